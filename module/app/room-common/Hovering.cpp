@@ -113,9 +113,12 @@ void Hovering::StayInFreePart(const engine::Camera& camera) {
     engine::Vector3 low = pixel(seen.x, seen.y);
     engine::Vector3 high = pixel(seen.x + seen.width, seen.y + seen.height);
     if (low.z <= 0 || high.x <= low.x) return;
-    // As far as what it stands over is on the screen, so that nothing jumps when that comes or goes.
+    // As far as what it stands over is seen, so that nothing jumps when that comes or goes. A panel at the right hides
+    // things and people, a column of buttons doesn't.
+    constexpr float leftByButtons = 0.8F;
     float middle = (low.x + high.x) / 2;
-    float aside = std::min(middle - view.x, view.x + view.width - middle);
+    bool hasPanel = most.x < view.x + view.width * leftByButtons;
+    float aside = std::min(middle - view.x, (hasPanel ? most.x : view.x + view.width) - middle);
     if (aside <= 0) return;
     engine::Vector3 base = camera.ToScreen(over->Position());
     float below = base.z > 0 ? std::max(most.y - base.y, 0.0F) : view.height;

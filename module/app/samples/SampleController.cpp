@@ -149,6 +149,7 @@ struct Sample {
     void (*run)();
 };
 constexpr Sample samples[] = {
+    {"Credit Shop", [] { PopupExtensions::OpenPopuphPage<InAppPurchaseController>(); }},
     {"Show Character", ShowCharacter},
     {"Capture Coordi", SaveCaptureCoordi},
     {"Profile Editor",
@@ -164,7 +165,6 @@ constexpr Sample samples[] = {
     {"Advertisement", OpenAdvertisement},
     {"Registration", ShowRegistrationRecommend},
     {"In-app Purchase", ShowInAppPurchase},
-    {"Credit Shop", [] { PopupExtensions::OpenPopuphPage<InAppPurchaseController>(); }},
     {"Camera Sample", [] { PopupExtensions::OpenPopuphPage<CameraSampleController>(); }},
     {"Bonus Time", [] { engine::Dispatcher::Start(OpenBonusTime()); }},
     {"Find Contents", FindContents},

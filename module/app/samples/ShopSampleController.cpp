@@ -81,7 +81,8 @@ void ShopSampleController::OnDestroy() {
 }
 
 void ShopSampleController::AddButtons() {
-    // First, so that short phones show it without scrolling.
+    // First, so that short phones show it without scrolling; pictures need an avatar that nothing has changed yet.
+    AddButton("Capture Images", [this] { CaptureImages(); });
     AddButton("Try things on", [this] { PopupExtensions::OpenPopuphPage<ShopController>(*this); });
     for (const View& view : views) {
         AddButton(view.caption, [&view] {
@@ -92,7 +93,6 @@ void ShopSampleController::AddButtons() {
     for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
     for (const Deform& deform : deforms)
         AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });
-    AddButton("Capture Images", [this] { CaptureImages(); });
 }
 
 void ShopSampleController::ApplyDeform(std::string contentId) {

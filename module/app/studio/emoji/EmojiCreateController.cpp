@@ -1,6 +1,8 @@
 #include "module/app/studio/emoji/EmojiCreateController.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
@@ -56,6 +58,22 @@ engine::RoutineOf<engine::Shared<engine::Texture>> LoadPicture(std::string path)
     if (path.empty()) co_return nullptr;
     auto loaded = co_await Quvelo::ForeignAsset::Load(path, AssetType::Texture);
     co_return loaded ? loaded->Get<engine::Texture>() : nullptr;
+}
+
+/// On tablets the picture is smaller, so that its controls have their place below it or beside it. `Sheet` ends where the
+/// template says, less by what the picture gives.
+void FitSheet(engine::UiRect& picture, engine::UiRect& sheet) {
+    constexpr float leastSheet = 430;
+    const engine::Vector2 all = engine::UiRect::Find(*sheet.Object().Parent())->Size();
+    const bool isUpright = all.y > all.x;
+    const float before = isUpright ? 112 : 120;
+    const float gap = isUpright ? 24 : 40;
+    const float side = picture.Width();
+    const float length = isUpright ? all.y : all.x;
+    const float scale = std::clamp((length - before - gap - leastSheet) / side, 0.3F, 1.0F);
+    picture.Object().SetLocalScale(engine::Vector3(scale));
+    const float edge = before + side * scale + gap;
+    sheet.Fill(isUpright ? engine::Vector4(0, 0, 0, edge) : engine::Vector4(edge, 0, 0, 0));
 }
 
 }  // namespace
@@ -135,6 +153,16 @@ void EmojiCreateController::OnStart() {
     }
     DistanceSlider->changed.Add(*this, [this](float value) { UpdateZDistance(value); });
     RotationSlider->changed.Add(*this, [this](float value) { UpdateRotation(value); });
+    auto& picture = *engine::UiRect::Find(*previewImage->Object().Parent());
+    auto& sheet = *engine::UiRect::Find(*picture.Object().Parent()->Child("Sheet"));
+    // Also after a turn, which places both anew.
+    engine::Watch(
+        *this,
+        [&picture, &sheet] {
+            return std::pair(engine::UiRect::Find(*sheet.Object().Parent())->Size(),
+                             sheet.Form().size);
+        },
+        [&picture, &sheet](const auto&) { FitSheet(picture, sheet); });
     QuveloAnalytics::AppendEventCount("emoji_create");
     Start(Begin());
 }

@@ -55,7 +55,7 @@ TEST_F(EmojiTest, AStickerIsMadeSavedAndChanged) {
     maker.stickerTransform->SelectedTransform()->SetPosition({200, 180});
     maker.stickerTransform->Select(maker.stickerTransform->SelectedTransform());
     maker.DistanceSlider->SetValue(-0.4F);
-    ExpectPictures("module/app/studio/emoji", "Maker");
+    ExpectLook("module/app/studio/emoji", "Maker");
 
     std::string answer = R"({"isSuccess":false,"errorCode":"9"})";
     std::string sent;

@@ -52,20 +52,21 @@ Reward Given(const Response& response) {
     return cash && IsCoin(response.cash()) ? cash : Reward::Of(response.item());
 }
 
-/// Without a connection nothing is asked.
+/// Without a connection nothing is asked. Only who has asked by a touch hears that it failed.
 template <auto Call, typename Answered>
-void AskServer(const engine::Tracked& owner, Answered answered) {
+void AskServer(const engine::Tracked& owner, Answered answered, OnCallFailed failed = {}) {
     auto* server = Static<World::RpcManager>::Instance();
-    if (server) (server->*Call)().Then(owner, std::move(answered), OnRpcException());
+    if (server) (server->*Call)().Then(owner, std::move(answered), std::move(failed));
 }
 
 template <typename Table, auto Season, auto LastSeason, auto GetReward>
 constexpr RankingCalls callsOf{
     [](const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show) {
-        AskServer<Season>(owner, [show = std::move(show)](const auto& told) {
+        auto tell = [show = std::move(show)](const auto& told) {
             show({told.myrank(), told.myscore(), told.seasoncleartime(), Listed(told.worldrank()),
                   Tiers<Table>()});
-        });
+        };
+        AskServer<Season>(owner, std::move(tell), OnRpcException());
     },
     [](const engine::Tracked& owner, std::function<void(const Ranks&)> show) {
         AskServer<LastSeason>(owner, [show = std::move(show)](const auto& told) {
@@ -94,10 +95,11 @@ constexpr const RankingCalls& shooting =
 /// The tower counts how often one has been at its top. Its reward comes with what the user has there.
 constexpr RankingCalls tower{
     [](const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show) {
-        AskServer<&Server::GetJumpGameRank>(owner, [show = std::move(show)](const auto& told) {
+        auto tell = [show = std::move(show)](const auto& told) {
             show({told.myrank(), double(told.myclearcount()), told.seasoncleartime(),
                   Listed(told.worldrank()), Tiers<MasterData::TowerOfHellRankingReward>()});
-        });
+        };
+        AskServer<&Server::GetJumpGameRank>(owner, std::move(tell), OnRpcException());
     },
     [](const engine::Tracked& owner, std::function<void(const Ranks&)> show) {
         AskServer<&Server::GetJumpGameRank>(owner, [show = std::move(show)](const auto& told) {

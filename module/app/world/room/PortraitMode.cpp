@@ -16,6 +16,7 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::TurnHint, "QuveloWorld.TurnHint", tooltip, counter)
+ENGINE_COMPONENT(QuveloWorld::BelowHints, "QuveloWorld.BelowHints", way)
 ENGINE_COMPONENT(QuveloWorld::PortraitMode, "QuveloWorld.PortraitMode")
 
 namespace QuveloWorld {
@@ -61,6 +62,24 @@ void ButtonHint::Show() {
     constexpr double readable = 6;
     tooltip->SetActive(true);
     engine::After(*this, readable, [this] { tooltip->SetActive(false); });
+}
+
+void BelowHints::OnCreate() {
+    auto isHinting = [] {
+        return std::ranges::any_of(engine::Scenes::All<ButtonHint>(), [](const ButtonHint* hint) {
+            return hint->tooltip && hint->tooltip->InScene();
+        });
+    };
+    engine::Watch(
+        *this, isHinting,
+        [this](bool hints) {
+            engine::RectForm form = engine::UiRect::Of(Object()).Form();
+            // Hung from above, so that it becomes lower by as much.
+            form.size.y += hints ? -way : way;
+            form.position.y += (hints ? -way : way) * form.pivot.y;
+            engine::UiRect::Of(Object()).SetForm(form);
+        },
+        engine::First::Skip);
 }
 
 void PortraitMode::OnPlayer(PlayerInfo& player) {

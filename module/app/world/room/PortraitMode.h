@@ -21,6 +21,14 @@ public:
     }
 };
 
+/// On what hangs below the buttons at the screen's upper edge: it makes way while one of their hints stands there.
+class BelowHints : public engine::Component {
+public:
+    float way = 60;
+
+    void OnCreate() override;
+};
+
 /// On one of the two buttons: tells what the other way to hold the phone is good for.
 class TurnHint : public ButtonHint {
 public:

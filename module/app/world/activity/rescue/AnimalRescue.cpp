@@ -370,11 +370,9 @@ void AnimalRescue::AnimalRescueRespawn(const std::string& fallen) const {
 bool AnimalRescue::AskWorldRanking(Show show) {
     if (!WorldFlags::Is(isAnimalRescue) || !Server()) return false;
     Server()->GetAnimalRescueWorldRank().Then(
-        *this,
-        [show = std::move(show)](const qwpb::ResGetAnimalRescueWorldRanking& told) {
+        *this, [show = std::move(show)](const qwpb::ResGetAnimalRescueWorldRanking& told) {
             show(SCORE_TYPE::SCORE, {told.worldrank().begin(), told.worldrank().end()});
-        },
-        OnRpcException());
+        });
     return true;
 }
 
