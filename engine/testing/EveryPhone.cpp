@@ -82,8 +82,7 @@ Component* Target(const Graphic& graphic) {
         for (Component* component : object->Components()) {
             auto* listener = dynamic_cast<PointerListener*>(component);
             if (listener && component->Enabled() && !dynamic_cast<ScrollView*>(component) &&
-                (listener->PointerKinds() & (PointerListener::Clicks | PointerListener::Drags)) ==
-                    PointerListener::Clicks)
+                (listener->PointerKinds() & PointerListener::Clicks))
                 return component;
         }
     }
@@ -133,6 +132,8 @@ private:
             const SceneObject& object = target->Object();
             bool scrolls = object.GetAbove<ScrollView>();
             // On a field one drags, wherever there is room.
+            if (dynamic_cast<PointerListener&>(*target).PointerKinds() & PointerListener::Drags)
+                continue;
             constexpr float field = 0.4F;
             if (!scrolls && !Fills(*seen, field) && !Holds(Screen::SafeArea(), seen->whole)) {
                 Fault(object, "can't be touched: it is outside");

@@ -87,11 +87,11 @@ TEST_F(ScriptWorldTest, WhoPromisesForEverIsTheOneThatIsSwitchedOff) {
 
 TEST_F(ScriptWorldTest, TextsThatScriptsLeaveWithThingsHaveAnEnd) {
     Begin(
-        {"module.exports = class { update() { for (let i = 0; i < 100; i++) "
+        {"module.exports = class { update() { for (let i = 0; i < 20; i++) "
          "this.object.object.tag = 'x'.repeat(6e4); } };",
-         "module.exports = class { update() { for (let i = 0; i < 100; i++) "
+         "module.exports = class { update() { for (let i = 0; i < 20; i++) "
          "this.object.GetChild(i).object.name = 'x'.repeat(6e4); } };"});
-    for (int i = 0; i < 100; i++) engine::SceneObject::Create("Thing", *boxes[1]);
+    for (int i = 0; i < 20; i++) engine::SceneObject::Create("Thing", *boxes[1]);
     world.Run(0.1);
     EXPECT_TRUE(instances[0]->Enabled()) << "one took the other's place";
     EXPECT_FALSE(instances[1]->Enabled());

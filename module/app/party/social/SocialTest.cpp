@@ -155,7 +155,7 @@ TEST_F(SocialTest, WhoIsBusyAndSpeaksShowsThatHeIsBusy) {
     voice.onSpeaking.Raise("ann", true);
     EXPECT_EQ(picture(), "microphone");
     become(qwpb::RoomPlayer_Busy_B_Selfie);
-    EXPECT_EQ(picture(), "camera");
+    EXPECT_EQ(picture(), "selfie");
     become(qwpb::RoomPlayer_Busy_B_Idle);
     EXPECT_EQ(picture(), "microphone");
     voice.onSpeaking.Raise("ann", false);

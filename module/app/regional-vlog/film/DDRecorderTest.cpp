@@ -33,7 +33,11 @@ protected:
 TEST_F(DDRecorderTest, TheScreenIsFilmedUntilItIsStopped) {
     EXPECT_FALSE(Wait(recorder.StopRecording()));
     recorder.StartRecording(-1, 64, 128);
-    world.Run(0.5);
+    const double began = engine::Time::UnscaledNow();
+    world.RunUntil([&] {
+        world.Settle();
+        return engine::Time::UnscaledNow() - began >= 0.5;
+    });
     EXPECT_TRUE(recorder.IsRecording());
     recorder.StartRecording(-1, 640, 480);  // the first one goes on
     auto video = engine::VideoFile::Open(Settled(recorder.StopRecording()));
