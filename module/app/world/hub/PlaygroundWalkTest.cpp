@@ -15,7 +15,7 @@ namespace {
 /// The user in the playground, led by thumbs.
 class PlaygroundWalk : public testing::TestWithParam<bool> {
 protected:
-    PlaygroundWalk() { walk.Hold(GetParam()); }
+    PlaygroundWalk() { walk.visit.Turn(GetParam()); }
 
     /// What the user may see, hear or be asked after a tap.
     std::string Noticed() const {

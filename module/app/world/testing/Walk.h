@@ -1,10 +1,8 @@
 #pragma once
 
 #include "engine/device/Keyboard.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
-#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/Thumbs.h"
 #include "module/app/world/testing/Visit.h"
 
@@ -24,17 +22,6 @@ public:
         visit.world.Create("Server").Add<YesMan>(
             [this](YesMan& made) { made.server = visit.server.get(); });
         visit.world.Run(1);
-    }
-    void Hold(bool upright) {
-        QuveloScreen::SetOrientation(upright ? engine::Orientation::Portrait
-                                             : engine::Orientation::LandscapeLeft);
-        world.Step();
-        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        // Cameras take the new size as they draw.
-        world.Picture();
-        world.Run(0.5);
-        for (auto* tutorial : engine::Scenes::All<WorldTutorialController>())
-            DestroyNow(tutorial->Object());
     }
     /// Whatever has opened goes, and the joystick obeys again.
     void PutAway() {
