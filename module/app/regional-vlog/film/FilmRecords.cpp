@@ -1,6 +1,7 @@
 #include "module/app/regional-vlog/film/FilmRecords.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
@@ -29,8 +30,14 @@ void Place(FilmItem& item, const VLogElementInfo& record, Vector2 middle) {
     item.Object().SetLocalAngles({0, 0, float(record.angle)});
 }
 
+/// Cut toward zero. What was read comes out as it was, else a film shrinks whenever it is saved.
+int Whole(float value) {
+    constexpr float hair = 0.005F;
+    return int(value + std::copysign(hair, value));
+}
+
 std::string PositionText(Vector2 position) {
-    return std::to_string(int(position.x)) + "," + std::to_string(int(position.y));
+    return std::to_string(Whole(position.x)) + "," + std::to_string(Whole(position.y));
 }
 
 template <typename T>
@@ -39,7 +46,7 @@ T WriteElement(const FilmItem& item, Vector2 position) {
     record.position = PositionText(position);
     record.timeOn = item.time.on;
     record.timeOff = item.time.off;
-    record.angle = int(item.Object().LocalAngles().z);
+    record.angle = Whole(item.Object().LocalAngles().z);
     return record;
 }
 
@@ -103,12 +110,12 @@ VLogVideoInfo FilmRecords::Write(const VlogDataInfo& item) {
     const VlogChoice& choice = item.Choice();
     record.videoId = " ";
     if (choice.booth) record.boothId = choice.booth->title;
-    record.width = int(rect.Width() / slotScale);
+    record.width = Whole(rect.Width() / slotScale);
     record.timeStart = item.time.start;
     record.usePostLUT = true;
-    record.postLUTScale = int(choice.lensScale * hundred);
-    record.postLUTOffsetX = int(choice.lensOffset.x * hundred);
-    record.postLUTOffsetY = int(choice.lensOffset.y * hundred);
+    record.postLUTScale = Whole(choice.lensScale * hundred);
+    record.postLUTOffsetX = Whole(choice.lensOffset.x * hundred);
+    record.postLUTOffsetY = Whole(choice.lensOffset.y * hundred);
     return record;
 }
 VLogTextInfo FilmRecords::Write(const FilmText& item) {

@@ -372,11 +372,28 @@ TEST_F(FilmTest, StoredTemplatesHaveWaysOfTheirOwn) {
     VLogVideoInfo written = FilmRecords::Write(slot);
     EXPECT_EQ(written.timeStart, 1200);
     EXPECT_EQ(written.timeOff, 7250);
-    EXPECT_NEAR(written.angle, 15, 1);
-    EXPECT_NEAR(written.width, 1080, 1);
     EXPECT_EQ(FilmRecords::ReadPosition("7"), engine::Vector2(7, 0));
     EXPECT_EQ(FilmRecords::ReadColor("FF000080").a, 128 / 255.0F);
     EXPECT_EQ(FilmRecords::ReadColor("nothing"), engine::Color(1, 1, 1, 1));
+}
+
+TEST_F(FilmTest, ATemplateStaysAsItIsHoweverOftenItIsSaved) {
+    auto& slot = film.Add<VlogDataInfo>(Layer::Clips);
+    VLogVideoInfo info;
+    info.usePostLUT = true;
+    auto all = [](const VLogVideoInfo& of) {
+        return std::tuple(of.position, of.width, of.angle, of.postLUTScale, of.postLUTOffsetX);
+    };
+    for (int i = 0; i < 1500; ++i) {
+        info.position = std::to_string(i) + "," + std::to_string(300 - i);
+        info.width = i + 1;
+        info.angle = i % 360;
+        info.postLUTScale = i + 10;
+        info.postLUTOffsetX = i % 200 - 100;
+        FilmRecords::Read(info, slot);
+        slot.Choose(FilmRecords::ReadChoice(info, {}));
+        ASSERT_EQ(all(FilmRecords::Write(slot)), all(info));
+    }
 }
 
 }  // namespace
