@@ -206,6 +206,39 @@ TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {
     EXPECT_NE(Extensions::Placeholder({255, 0, 0, 128}), red);
 }
 
+TEST_F(PicturesTest, APictureComesOnceItsServerIsBack) {
+    using Extensions = TextureDownloaderExtensions;
+    const std::string address = "https://pictures.test/face";
+    engine::HttpResponse away{.error = "connection refused"};
+    away.failure = engine::HttpResponse::Failure::Connection;
+    world.http.Answer(address, away);
+    auto red = Extensions::Placeholder({255, 0, 0});
+    auto& seen = world.Create("Seen").Add<Picture>();
+    auto& drawnOver = world.Create("Drawn over").Add<Picture>();
+    for (Picture* each : {&seen, &drawnOver}) {
+        auto shown = Extensions::SetTextureFromUrl(*each, address, red);
+        ASSERT_TRUE(world.RunUntil([&shown] { return shown.Ready(); }));
+    }
+    auto other = drawnOver.texture = Extensions::Placeholder({0, 255, 0});
+
+    world.Run(30);
+    EXPECT_EQ(seen.texture, red);
+    Bytes png = engine::EncodePng(engine::Image(10, 10));
+    world.http.Answer(address, std::string(png.begin(), png.end()));
+    EXPECT_TRUE(world.RunUntil([&seen] { return seen.texture->Width() == 10; }, 25));
+    EXPECT_EQ(drawnOver.texture, other);
+
+    // "There is none" is an answer.
+    engine::HttpResponse missing{.status = 404, .error = "HTTP 404"};
+    missing.failure = engine::HttpResponse::Failure::Status;
+    world.http.Answer("https://pictures.test/none", missing);
+    auto none = Extensions::SetTextureFromUrl(seen, "https://pictures.test/none", red);
+    ASSERT_TRUE(world.RunUntil([&none] { return none.Ready(); }));
+    size_t before = world.http.Requests().size();
+    world.Run(30);
+    EXPECT_EQ(world.http.Requests().size(), before);
+}
+
 TEST_F(PicturesTest, PicturesAreCutInTheMiddle) {
     engine::Image source(400, 200, engine::PixelFormat::R8);
     for (size_t i = 0; i < source.pixels.size(); ++i) source.pixels[i] = uint8_t(i % 400 / 2);

@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.Assets/UntilThere.h"
 
 using engine::Graphic;
 using engine::Image;
@@ -15,10 +16,13 @@ using Texture = TextureDownloaderExtensions::Texture;
 /// Beside each graphic that shows something downloaded.
 class TextureDownload : public engine::Component {
 public:
-    /// Empty once it has failed.
     std::string url;
     bool isUnderWay = false;
     QuveloAssetRequest::RequestResult shown;
+    /// Until the picture comes, or another one is wanted.
+    engine::RoutineHandle coming;
+    /// What was put there in its place.
+    Texture standIn;
     /// Counts the questions; only the last one's answer is shown.
     int question = 0;
 };
@@ -50,15 +54,10 @@ struct Size {
     int height = 0;
 };
 
-engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::Kind kind,
-                      Size size, Texture placeholder, engine::Promise<Texture> promise) {
-    TextureDownload& download = DownloadOf(*graphic);
-    int question = ++download.question;
-    QuveloAssetRequest::RequestResult result;
-    if (!download.url.empty()) {
-        auto answer = co_await QuveloAssetRequest::Create(download.url);
-        if (answer) result = std::move(*answer);
-    }
+engine::Routine Show(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::Kind kind,
+                     Size size, Texture placeholder, QuveloAssetRequest::RequestResult result,
+                     engine::Promise<Texture> promise) {
+    const int question = DownloadOf(*graphic).question;
     Texture texture = result.Get<engine::Texture>();
     if (texture && size.width > 0 && !texture->Content().pixels.empty()) {
         auto cut = co_await engine::Jobs::Run([source = texture->Content(), size] {
@@ -71,13 +70,12 @@ engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions:
         promise.Give(engine::Error::Cancelled());
         co_return;
     }
-    TextureDownload& arrived = DownloadOf(*graphic);
-    arrived.isUnderWay = false;
-    arrived.shown = result;
-    if (!texture) {
-        arrived.url.clear();
-        texture = placeholder;
-    }
+    TextureDownload& download = DownloadOf(*graphic);
+    // The picture has come late, and somebody has drawn over what stood there.
+    bool isLate = !std::exchange(download.isUnderWay, false);
+    if (isLate && kind.shown(*graphic) != download.standIn) co_return download.coming.Stop();
+    download.shown = result;
+    if (!texture) texture = download.standIn = placeholder;
     kind.show(*graphic, texture);
     promise.Give(texture);
 }
@@ -101,8 +99,18 @@ engine::Answer<Texture> Set(Graphic& graphic, const TextureDownloaderExtensions:
     download.isUnderWay = true;
     kind.show(graphic,
               placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
-    engine::Dispatcher::Start(
-        Bring(engine::Ref<Graphic>(graphic), kind, size, placeholder, promise));
+    ++download.question;
+    download.coming.Stop();
+    auto show = [graphic = engine::Ref(graphic), kind, size, placeholder,
+                 promise](const QuveloAssetRequest::RequestResult& result) {
+        engine::Dispatcher::Start(Show(graphic, kind, size, placeholder, result, promise));
+    };
+    if (url.empty()) {
+        show({});
+    } else {
+        download.coming = engine::Dispatcher::Start(
+            LoadUntilThere(download.url, QuveloAssetRequest::AssetType::Texture, show), download);
+    }
     return promise.Answer();
 }
 

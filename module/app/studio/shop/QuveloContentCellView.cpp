@@ -5,6 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Assets/UntilThere.h"
 
 ENGINE_COMPONENT(QuveloContentCellView, "QuveloContentCellView", text, priceText, thumbnail, badge,
                  noneThumbnail, priceGroup, lockIcon, hasItemIcon)
@@ -51,7 +52,8 @@ void QuveloContentCellView::RefreshCellView() {
 }
 
 void QuveloContentCellView::LoadThumbnail() {
-    loaded_.Clear();
+    loading_.Stop();
+    loaded_ = {};
     rendered_.Clear();
     thumbnail->Object().SetActive(false);
     if (auto wish = Rendered()) {
@@ -60,9 +62,12 @@ void QuveloContentCellView::LoadThumbnail() {
     }
     const std::string& address = Data()->thumbnail;
     if (address.empty()) return ShowThumbnail({});
-    loaded_.Ask(QuveloAssetRequest::Create(address), [this](const auto& result) {
-        ShowThumbnail(result ? result->template Get<engine::Texture>() : nullptr);
-    });
+    auto show = [this](const QuveloAssetRequest::RequestResult& result) {
+        loaded_ = result;
+        ShowThumbnail(result.Get<engine::Texture>());
+    };
+    loading_ = engine::Dispatcher::Start(
+        LoadUntilThere(address, QuveloAssetRequest::AssetType::Texture, show), *this);
 }
 
 void QuveloContentCellView::ShowThumbnail(const AvatarThumbnail::Texture& picture) {

@@ -37,7 +37,8 @@ private:
     void ShowThumbnail(const AvatarThumbnail::Texture& picture);
     void ShowLock(bool isLocked);
 
-    engine::Latest<QuveloAssetRequest::RequestResult> loaded_;
+    engine::RoutineHandle loading_;
+    QuveloAssetRequest::RequestResult loaded_;
     engine::Latest<AvatarThumbnail::Texture> rendered_;
 };
 

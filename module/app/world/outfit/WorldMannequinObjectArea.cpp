@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Template.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
@@ -197,9 +198,11 @@ engine::Routine WorldMannequinObjectArea::PlaceStand(std::string path) {
 engine::Routine WorldMannequinObjectArea::Dress(std::string posePath) {
     std::string character = mannequinObjectSetting->characterId();
     if (character.empty()) co_return;
-    auto request = Service::FindCharacters<QuveloCharacters>(
-        {{{"characterId", character}, {"ownerUserId", mannequinObjectSetting->ownerUserId()}}});
-    co_await request;
+    auto request =
+        co_await AskUntilAnswered([character, owner = mannequinObjectSetting->ownerUserId()] {
+            return Service::FindCharacters<QuveloCharacters>(
+                {{{"characterId", character}, {"ownerUserId", owner}}});
+        });
     auto told = request.isSuccess() ? request.Value() : nullptr;
     if (!told || told->characters.empty()) {
         Debug::LogWarning("[WorldMannequinObjectArea] Failed to Request Mannequin Character Info");

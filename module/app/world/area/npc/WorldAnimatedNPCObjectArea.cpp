@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/UserModels.h"
@@ -121,8 +122,11 @@ engine::Routine WorldAnimatedNPCObjectArea::Load() {
     if (isSomebody && !figure_) {
         isComing_ = true;
         if (!setting->useCapture) Start(RequestUserProfilePic(setting->ownerUserId()));
-        auto answer = co_await QuveloServiceManager::FindCharacters<QuveloCharacters>(
-            {{{"characterId", setting->characterId()}, {"ownerUserId", setting->ownerUserId()}}});
+        auto answer = co_await AskUntilAnswered([setting] {
+            return QuveloServiceManager::FindCharacters<QuveloCharacters>(
+                {{{"characterId", setting->characterId()},
+                  {"ownerUserId", setting->ownerUserId()}}});
+        });
         auto found = answer.isSuccess() ? answer.Value() : nullptr;
         if (!found || found->characters.empty()) {
             VezeZurozu::Net::Debug::LogError(

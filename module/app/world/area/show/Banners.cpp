@@ -10,6 +10,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
+#include "module/QUVELO.Assets/UntilThere.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/app/master-data/WorldContents.h"
@@ -144,11 +145,14 @@ void WorldImageBannerObject::OnStart() {
 
 engine::Routine WorldImageBannerObject::Show(std::vector<std::string> paths, float seconds) {
     for (size_t i = 0;; i = (i + 1) % paths.size()) {
-        picture_.Ask(QuveloAssetRequest::Create(paths[i]), [this](const auto& loaded) {
-            if (!target) return;
-            auto picture = loaded ? loaded->template Get<engine::Texture>() : nullptr;
-            target->Own().SetTexture("_MainTex", picture ? picture : before_);
-        });
+        auto show = [this](const QuveloAssetRequest::RequestResult& loaded) {
+            picture_ = loaded;
+            auto picture = loaded.Get<engine::Texture>();
+            if (target) target->Own().SetTexture("_MainTex", picture ? picture : before_);
+        };
+        loading_.Stop();
+        loading_ = engine::Dispatcher::Start(
+            LoadUntilThere(paths[i], QuveloAssetRequest::AssetType::Texture, show), *this);
         if (paths.size() == 1) co_return;
         co_await engine::Seconds(std::max(seconds, 1.0F));
     }

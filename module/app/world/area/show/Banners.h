@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Answer.h"
 #include "engine/graphics/Model.h"
 #include "engine/scene/Routine.h"
 #include "engine/video/VideoPlayer.h"
@@ -41,7 +40,8 @@ public:
 private:
     engine::Routine Show(std::vector<std::string> paths, float seconds);
 
-    engine::Latest<QuveloAssetRequest::RequestResult> picture_;
+    engine::RoutineHandle loading_;
+    QuveloAssetRequest::RequestResult picture_;
     /// What the map shows there itself.
     engine::Shared<engine::Texture> before_;
 };

@@ -59,9 +59,14 @@ protected:
 };
 
 TEST_F(NPCTest, SomebodysAvatarStandsOnTheGroundMovesAndTalksAlsoWhenShownAgain) {
-    AnswerWithCharacter();
+    // The first answers get lost.
+    engine::HttpResponse lost{.error = "cut"};
+    lost.failure = engine::HttpResponse::Failure::Connection;
+    world.http.Answer("https://api/FindCharacters", lost);
     Begin();
     Area& keeper = PlaceKeeper();
+    world.Run(3);
+    AnswerWithCharacter();
     ASSERT_TRUE(world.RunUntil([&] { return keeper.HasAvatar(); }, 60));
     EXPECT_NEAR(keeper.npc()->Position().y, 0, 0.02F);
     auto& motions = *keeper.npc()->Get<VezeZurozu::Net::AvatarMotions>();
