@@ -2,7 +2,6 @@
 
 #include "engine/base/OfUser.h"
 #include "module/app/application/Links.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {
@@ -29,7 +28,6 @@ engine::OfUser<std::function<void(std::string)>> defaultSelectedMembersCallback;
 void NativeProxyParty::Open() { Links::OpenWithUrl("QUVELO://GAMELOAD", true); }
 void NativeProxyParty::SceneLoaded() { party.Call("onSceneLoaded"); }
 void NativeProxyParty::ReturnFromParty(bool showRegistration) {
-    VezeZurozu::Net::BlockUserRegistry::Reset();
     party.Call("onReturnFromParty", showRegistration);
 }
 

@@ -9,12 +9,9 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyGameSystem.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/shell/Module.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
-#include "module/app/world-network/lobby/NativeProxyWorld.h"
 
 namespace {
 
@@ -107,15 +104,6 @@ TEST_F(RequestsTest, AnObjectThatFailsOnTheRegionsAnswerHearsThatTheSwitchFailed
     Ask("world.NativeProxyWorldHandler.changeRegion",
         {true, std::shared_ptr<engine::ShellTarget>(callback)});
     EXPECT_EQ(callback->heard, (std::vector<ShellValue>{false, false}));
-}
-
-TEST_F(RequestsTest, WhomTheUserBlocksIsAskedAnewAfterEachRoom) {
-    using VezeZurozu::Net::BlockUserRegistry;
-    for (auto leave : {NativeProxyWorld::ReturnFromWorld, NativeProxyParty::ReturnFromParty}) {
-        BlockUserRegistry::Set({{"u2"}});
-        leave(true);
-        EXPECT_FALSE(BlockUserRegistry::Initialized());
-    }
 }
 
 TEST_F(RequestsTest, ThePromptToSignUpTellsItsStagesToAllWhoOpenedIt) {

@@ -30,6 +30,7 @@
 #include "module/app/popup/MessageBox.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -242,6 +243,42 @@ TEST_F(EntryTest, LeavingPutsTheScreenBack) {
     EXPECT_EQ(
         std::ranges::count(world.shell.Calls(), "world.NativeProxyWorld.onReturnFromWorld(true)"),
         1);
+}
+
+TEST_F(EntryTest, OnlyWhoComesHomeReturns) {
+    using VezeZurozu::Net::BlockUserRegistry;
+    struct Way {
+        const char* link;
+        const char* scene;
+        /// Beside what else the shell hears.
+        Lines returns;
+    };
+    const Way ways[] = {
+        {"worldload", "world", {}},
+        {"gameload", "game", {}},
+        {"worldload", "world", {}},
+        {"dovdov?MODULE=VLOG", "dovdov", {}},
+        {"gameload", "game", {}},
+        {"home/x", "home", {"party.NativeProxyParty.onReturnFromParty"}},
+        {"dovdov?MODULE=FACECODE", "dovdov", {}},
+        {"home/x", "home", {"template.NativeProxyTemplate.onReturnFromTemplate"}},
+        {"worldload", "world", {}},
+        {"home/x", "home", {"world.NativeProxyWorld.onReturnFromWorld"}},
+    };
+    for (const Way& way : ways) {
+        BlockUserRegistry::Set({{"u2"}});
+        world.shell.Calls();
+        const std::string from = Scene();
+        Links::OpenWithUrl("quvelo://" + std::string(way.link), true);
+        ASSERT_TRUE(Until([&way] { return Scene() == way.scene; })) << way.link;
+        world.Run(0.1);
+        Lines returns;
+        for (const std::string& call : world.shell.Calls())
+            if (call.contains("onReturn")) returns.push_back(call.substr(0, call.find('(')));
+        EXPECT_EQ(returns, way.returns) << from << " to " << way.link;
+        // Whom they block is asked anew for the next room.
+        EXPECT_EQ(BlockUserRegistry::Initialized(), from != "world" && from != "game") << from;
+    }
 }
 
 TEST_F(EntryTest, AnInvitationTappedTwiceLeadsOnce) {

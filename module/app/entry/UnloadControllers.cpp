@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
@@ -21,6 +22,7 @@
 #include "module/app/links/QuveloURLSchemeHandler.h"
 #include "module/app/master-data/Loader.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
@@ -48,6 +50,14 @@ Routine TurnUpright() {
     canvas->match = 0;
 }
 
+void TellOnceHome(void (*tellShell)()) {
+    auto* application = QuveloApplication::Instance();
+    if (!application) return;
+    application->afterSceneLoaded.Add(engine::Always(), [tellShell](const std::string& scene) {
+        if (engine::Text::Equal(scene, "home", engine::LetterCase::Any)) tellShell();
+    });
+}
+
 Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
     try {
         co_await std::move(putBack);
@@ -56,8 +66,7 @@ Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
     }
     std::string link = home();
     if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
-    QuveloApplication::Instance()->afterSceneLoaded.Add(
-        engine::Always(), [tellShell](const std::string&) { tellShell(); });
+    TellOnceHome(tellShell);
     if (!SceneChange::LeaveArea()) Links::OpenWithUrl(link, true);
 }
 
@@ -76,6 +85,7 @@ Routine PutBackAfterWorld() {
     ObjectPool::ForceCleanup();
     MasterData::Loader::Unstash();
     AssetAddressing::Terminate();
+    VezeZurozu::Net::BlockUserRegistry::Reset();
     QuveloWorld::WorldLoadingController::ClearCaches();
     co_await TurnUpright();
     AppSetting::ApplyCurrent();
@@ -94,6 +104,7 @@ Routine PutBackAfterParty() {
     MasterData::Loader::Unstash();
     AppSetting::ApplyCurrent();
     AssetAddressing::Terminate();
+    VezeZurozu::Net::BlockUserRegistry::Reset();
     VezeZurozu::Net::LiveConfig::Clear(QuveloRuntimeSettings::Active().partyAPIHost);
     if (Quvelo::QuveloContext* avatar = MainAvatar::MainContext()) {
         co_await VezeZurozu::Net::QuveloDeformHelper(*avatar).RestoreDeform(true);

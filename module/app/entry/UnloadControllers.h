@@ -7,8 +7,10 @@
 
 // The ways out: they put back what the ways in have changed, and lead home.
 
-/// Whatever can't be put back, the user comes home, or to where he wanted to go when he left. The shell hears of it
-/// once that scene is there.
+/// Tells the shell that the user has returned, once he is at home. Who goes elsewhere doesn't return: the shell would lay
+/// its own screens over that place.
+void TellOnceHome(void (*tellShell)());
+/// Whatever can't be put back, the user comes home, or to where he wanted to go when he left.
 engine::Routine LeadHome(engine::Routine putBack, std::string (*home)(), void (*tellShell)());
 /// The phone and the canvas of popups.
 engine::Routine TurnUpright();

@@ -10,6 +10,7 @@
 #include "module/app/camera/booth/BoothResultController.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/popup/ArPopupBase.h"
+#include "module/app/samples/LoginSampleController.h"
 
 ENGINE_COMPONENT(CameraSampleController, "CameraSampleController", boothContentId)
 
@@ -34,6 +35,7 @@ void ShowVideoEdit() {
 void CameraSampleController::OnStart() {
     SamplePage::OnStart();
     boothContentId->SetText(LastBooth().Get());
+    LoginSampleController::Remember(true);
 }
 
 void CameraSampleController::OnDestroy() {

@@ -16,7 +16,6 @@ namespace {
 
 constexpr const char* rememberKey = "dev_is_remember_id_pw";
 constexpr const char* idKey = "dev_saved_id";
-/// Of old versions, which kept it in the clear.
 constexpr const char* passwordKey = "dev_saved_pw";
 
 bool Remembers() { return engine::Preferences::Int(rememberKey) == 1; }
@@ -30,14 +29,24 @@ void TellFailure(const QuveloServiceRequestBase& request) {
 
 }  // namespace
 
+void LoginSampleController::Remember(bool remembers) {
+    engine::Preferences::SetInt(rememberKey, remembers ? 1 : 0);
+}
+
 void LoginSampleController::OnCreate() {
-    engine::Preferences::Delete(passwordKey);
+    // Old versions kept it in the clear.
+    if (std::string clear = engine::Preferences::Text(passwordKey); !clear.empty()) {
+        engine::Preferences::Delete(passwordKey);
+        engine::Preferences::SetSecret(passwordKey, clear);
+    }
     rememberCheck->SetActive(Remembers());
-    if (Remembers()) idInput->SetSilently(engine::Preferences::Text(idKey));
+    if (!Remembers()) return;
+    idInput->SetSilently(engine::Preferences::Text(idKey));
+    pwInput->SetSilently(engine::Preferences::Secret(passwordKey));
 }
 
 void LoginSampleController::OnRememberCheck() {
-    engine::Preferences::SetInt(rememberKey, Remembers() ? 0 : 1);
+    Remember(!Remembers());
     rememberCheck->SetActive(Remembers());
 }
 
@@ -53,7 +62,10 @@ engine::Routine LoginSampleController::SignIn(std::string userId, std::string pa
         {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
     if (!account.isSuccess()) co_return TellFailure(account);
     QuveloAccountUser::Apply(account.Text());
-    if (Remembers()) engine::Preferences::SetText(idKey, userId);
+    if (Remembers()) {
+        engine::Preferences::SetText(idKey, userId);
+        engine::Preferences::SetSecret(passwordKey, password);
+    }
     Toast::Show(Toast::Type::Info, "Login Success");
     Close(true);
 }

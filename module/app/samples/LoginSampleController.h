@@ -3,12 +3,15 @@
 #include "engine/ui/TextField.h"
 #include "module/app/popup/Popup.h"
 
-/// Signs a developer in without the shell. It may remember the id, never the password.
+/// Signs a developer in without the shell. It may remember id and password.
 class LoginSampleController : public PopupBase<bool> {
 public:
     engine::Ref<engine::TextField> idInput;
     engine::Ref<engine::TextField> pwInput;
     engine::Ref<engine::SceneObject> rememberCheck;
+
+    /// From now on, also for the next form.
+    static void Remember(bool remembers);
 
     void OnCreate() override;
     void OnRememberCheck();

@@ -22,6 +22,7 @@
 #include "module/app/popup/ResultOf.h"
 #include "module/app/samples/CameraSampleController.h"
 #include "module/app/samples/LoginSampleController.h"
+#include "module/app/studio/preview/QuveloCamera.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -36,6 +37,12 @@ void ShowCharacter() {
     NativeProxyCharacterExtension::CaptureProfile("", 300);
     NativeProxyCharacterExtension::CaptureCharacter();
     NativeProxyCharacterExtension::CaptureBackground();
+}
+
+void ShowFace() {
+    NativeProxyCharacterGenerator::CreateCharacter("", false);
+    if (QuveloCamera* camera = MainAvatar::MainQuveloCamera())
+        camera->SetPosition(QuveloCamera::PositionType::Face);
 }
 
 void SaveCaptureCoordi() {
@@ -155,7 +162,7 @@ constexpr Sample samples[] = {
     {"Profile Editor",
      [] { engine::Dispatcher::Start(OpenBooth("PHOTOBOOTH_01", NativeProxyProfileEditor::Open)); }},
     {"Booth Editor", ShowBooths},
-    {"Face from Photo", [] { NativeProxyCharacterGenerator::CreateCharacter("", false); }},
+    {"Face from Photo", ShowFace},
     {"Face Editor", [] { NativeProxyFaceEditor::Open("face"); }},
     {"Character Preview",
      [] { NativeProxyCharacterPreview::Open(Quvelo::QuveloMetadata::CreateDefault().ToJSON()); }},

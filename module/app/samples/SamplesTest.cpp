@@ -35,11 +35,12 @@ protected:
     engine::TestWorld world{ModuleOptions()};
 };
 
-TEST_F(SamplesTest, DevelopersSignInAndOnlyTheirIdIsRemembered) {
+TEST_F(SamplesTest, DevelopersSignInAndMayBeRemembered) {
     engine::Preferences::SetText("dev_saved_pw", "old");
     engine::Preferences::SetInt("dev_is_remember_id_pw", 1);
     auto& page = Open<LoginSampleController>();
-    EXPECT_FALSE(engine::Preferences::Has("dev_saved_pw"));
+    EXPECT_EQ(engine::Preferences::Text("dev_saved_pw"), "");
+    EXPECT_EQ(page.pwInput->Text(), "old");
     page.idInput->SetText("dev");
     page.pwInput->SetText("secret");
     world.http.Answer("https://api/AuthenticationRequest_v2", R"({"errorCode":"wrong"})");
@@ -59,6 +60,8 @@ TEST_F(SamplesTest, DevelopersSignInAndOnlyTheirIdIsRemembered) {
     EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "token");
     EXPECT_EQ(QuveloUserInfo::Instance().userId, "u1");
     EXPECT_EQ(engine::Preferences::Text("dev_saved_id"), "dev");
+    EXPECT_EQ(engine::Preferences::Text("dev_saved_pw"), "");
+    EXPECT_EQ(engine::Preferences::Secret("dev_saved_pw"), "secret");
 }
 
 TEST_F(SamplesTest, LinksGoToTheShellOnceAllPopupsHaveClosed) {

@@ -5,12 +5,14 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Input.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/games/PlayController.h"
 
 ENGINE_COMPONENT(SchemeSampleController, "SchemeSampleController", debugObj)
 ENGINE_CALLS(SchemeSampleController, OnURLSchemeButtonClicked)
@@ -65,6 +67,10 @@ void SchemeSampleController::Run(const std::string& text) {
         NativePreference::SetString(lastKey, text);
         namespace Service = Quvelo::Services::QuveloServiceManager;
         Service::SendAsync(Service::QuestResetRequest());
+        // It still shows the former ones.
+        OnPopupClosed()->Add(engine::Always(), [] {
+            if (auto* quests = engine::Scenes::First<PlayController>()) quests->Close();
+        });
         Close();
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
@@ -13,20 +14,19 @@
 #include "module/app/studio/shop/ShopController.h"
 
 ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,
-                 slider)
+                 characterImage, slider)
 
 namespace {
 
 struct Motion {
-    const char* caption;
-    const char* graph;
+    const char* caption = "";
+    const char* graph = "";
     /// A parameter that is switched on.
     const char* flag = "";
 };
 constexpr Motion motions[] = {{"Fashion", "FasionShopAnimatorController"},
                               {"Nail", "FasionShopAnimatorController", "nailart"},
-                              {"Face", "FaceShopAnimatorController"},
-                              {"Idle", "QuveloAnimatorControllerBase"}};
+                              {"Face", "FaceShopAnimatorController"}};
 
 struct View {
     const char* caption;
@@ -82,7 +82,9 @@ void ShopSampleController::OnDestroy() {
 
 void ShopSampleController::AddButtons() {
     // First, so that short phones show it without scrolling; pictures need an avatar that nothing has changed yet.
-    AddButton("Capture Images", [this] { CaptureImages(); });
+    AddButton("Capture Images", [this] {
+        if (!std::exchange(capturing_, true)) Start(CaptureImages());
+    });
     AddButton("Try things on", [this] { PopupExtensions::OpenPopuphPage<ShopController>(*this); });
     for (const View& view : views) {
         AddButton(view.caption, [&view] {
@@ -91,6 +93,10 @@ void ShopSampleController::AddButtons() {
         });
     }
     for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
+    AddButton("Idle", [] {
+        Play({.graph = "QuveloAnimatorControllerBase"});
+        MainAvatar::PlayRandomAnimation();
+    });
     for (const Deform& deform : deforms)
         AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });
 }
@@ -101,7 +107,19 @@ void ShopSampleController::ApplyDeform(std::string contentId) {
     Start(VezeZurozu::Net::QuveloDeformHelper(*avatar).ApplyDeform(std::move(contentId)));
 }
 
-void ShopSampleController::CaptureImages() {
+engine::Routine ShopSampleController::CaptureImages() {
     Show(*profileImage, NativeProxyCharacterExtension::CaptureProfile("", 180));
     Show(*backgroundImage, NativeProxyCharacterExtension::CaptureBackground());
+    auto booths = co_await QuveloBoothsExtension::FindContentAsync("PHOTOBOOTH_01");
+    if (!booths || booths->empty()) {
+        capturing_ = false;
+        co_return;
+    }
+    NativeProxyCharacterExtension::CaptureBoothCharacter(
+        engine::ToJson(booths->front()).Write(), 512, true,
+        [self = engine::Ref(*this)](const std::string& path) {
+            if (!self) return;
+            self->capturing_ = false;
+            if (!path.empty()) Show(*self->characterImage, path);
+        });
 }

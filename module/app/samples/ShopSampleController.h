@@ -8,6 +8,8 @@ class ShopSampleController : public SamplePage {
 public:
     engine::Ref<engine::Picture> profileImage;
     engine::Ref<engine::Picture> backgroundImage;
+    /// In a photo booth.
+    engine::Ref<engine::Picture> characterImage;
     /// How much of the room is there.
     engine::Ref<engine::Slider> slider;
 
@@ -19,5 +21,7 @@ protected:
 
 private:
     void ApplyDeform(std::string contentId);
-    void CaptureImages();
+    engine::Routine CaptureImages();
+
+    bool capturing_ = false;
 };

@@ -10,6 +10,7 @@
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/entry/UnloadControllers.h"
 #include "module/app/popup/Popup.h"
 
 ENGINE_COMPONENT(QuveloHesparo::DovdovController, "QuveloHesparo.DovdovController")
@@ -40,8 +41,7 @@ void DovdovController::OnEnable() {
 }
 void DovdovController::OnDisable() {
     engine::Screen::SetFrameRate(frameRate_);
-    // Wherever the user goes.
-    NativeProxyTemplate::ReturnFromTemplate();
+    TellOnceHome(NativeProxyTemplate::ReturnFromTemplate);
 }
 
 void DovdovController::OnStart() {

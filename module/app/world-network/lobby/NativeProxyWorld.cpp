@@ -5,7 +5,6 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/application/Links.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/host-bridge/NativeProxy.h"
@@ -140,7 +139,6 @@ void NativeProxyWorld::OpenSystemPopup(const SystemPopup& popup) {
 }
 
 void NativeProxyWorld::ReturnFromWorld(bool showRegistration) {
-    VezeZurozu::Net::BlockUserRegistry::Reset();
     bridge.Call("onReturnFromWorld", showRegistration);
 }
 void NativeProxyWorld::SceneLoaded() { bridge.Call("onSceneLoaded"); }
