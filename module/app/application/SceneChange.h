@@ -30,8 +30,8 @@ public:
     };
     static Way WayTo(Wanted wanted, Open open);
     static Open WhatIsOpen();
-    /// For links, people and the shell. Of several wishes the last one counts; `refused` hears when the user would rather
-    /// keep what isn't saved.
+    /// For links, people and the shell. Of several wishes the last one counts; `refused` hears when another one took its
+    /// place, or when the user would rather keep what isn't saved.
     static void Want(Wanted wanted, std::function<void()> follow,
                      std::function<void()> refused = {});
 

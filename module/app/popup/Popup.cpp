@@ -87,7 +87,7 @@ engine::RoutineOf<bool> Popup::MayCloseAll() {
 
 engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
     if (!self->HasUnsavedWork()) co_return true;
-    if (std::exchange(self->isAsking_, true)) co_return false;
+    self->isAsking_ = true;
     bool isSure = co_await UnsavedWork::MayDrop();
     if (self) self->isAsking_ = false;
     co_return isSure;
@@ -149,7 +149,7 @@ void Popup::Close() {
 }
 
 void Popup::Leave() {
-    if (IsClosing()) return;
+    if (IsClosing() || isAsking_) return;
     if (!HasUnsavedWork()) return OnLeave();
     auto ask = [](Ref<Popup> self) -> engine::Routine {
         if (co_await MayClose(self) && self && !self->IsClosing()) self->OnLeave();

@@ -2,9 +2,21 @@
 
 #include <algorithm>
 
+#include "engine/scene/Ask.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/popup/MessageBox.h"
+
+namespace {
+
+engine::Global<std::optional<engine::Answer<bool>>> question;
+
+engine::RoutineOf<engine::Result<bool>> AskUser() {
+    co_return co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
+                                       Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+}
+
+}  // namespace
 
 engine::RoutineOf<bool> UnsavedWork::MayLeavePlace() {
     if (std::ranges::none_of(engine::Scenes::All<UnsavedWork>(), &UnsavedWork::HasUnsavedWork))
@@ -13,6 +25,7 @@ engine::RoutineOf<bool> UnsavedWork::MayLeavePlace() {
 }
 
 engine::RoutineOf<bool> UnsavedWork::MayDrop() {
-    return MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
-                           Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    if (!*question || (*question)->Ready()) *question = engine::Ask(AskUser());
+    engine::Answer<bool> answer = **question;
+    co_return (co_await answer).ValueOr(false);
 }

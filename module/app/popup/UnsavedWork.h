@@ -10,6 +10,6 @@ public:
 
     /// Asks when somebody has some. True: the place may be left.
     static engine::RoutineOf<bool> MayLeavePlace();
-    /// The question, with a yes that drops it.
+    /// The question, with a yes that drops it. It stands there once: whoever else asks meanwhile gets the same answer.
     static engine::RoutineOf<bool> MayDrop();
 };

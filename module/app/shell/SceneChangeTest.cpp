@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/UnsavedWork.h"
+
 namespace {
 
 using Open = SceneChange::Open;
@@ -36,6 +41,49 @@ TEST(SceneChange, KnowsWhatBecomesOfWhatIsOpen) {
         for (size_t i = 0; i < wishes.size(); ++i)
             EXPECT_EQ(Say(SceneChange::WayTo(wishes[i], row.open)), row.ways[i])
                 << int(row.open) << " " << i;
+    }
+}
+
+class Draft : public PopupBase<bool> {
+public:
+    bool HasUnsavedWork() const override { return true; }
+};
+class Picture : public engine::Component, public UnsavedWork {
+public:
+    bool HasUnsavedWork() const override { return true; }
+};
+
+/// Two wishes, while there is something unsaved on a screen at home or in a world, and what has become of them.
+std::string WishTwice(bool isInWorld, bool isSure) {
+    engine::TestWorld world;
+    auto& canvas = world.Create("Canvas");
+    canvas.Add<engine::Canvas>();
+    TemplateFactory::templateCanvas() = canvas;
+    if (isInWorld) {
+        SceneChange::EnterArea("worldload", "worldunload");
+        world.Create("Picture").Add<Picture>();
+    } else {
+        auto& object = engine::SceneObject::Create("Draft", canvas);
+        object.Add<QuveloDissolveAnimation>();
+        object.Add<Draft>().Open();
+    }
+    std::string told;
+    for (const char* name : {"first", "second"}) {
+        SceneChange::Want(
+            Wanted::OtherPlace, [&told, name] { told += std::string(name) + " "; },
+            [&told, name] { told += std::string("no ") + name + " "; });
+        world.Run(0.5);
+    }
+    auto& question = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+    isSure ? question.OnOk() : question.OnCancel();
+    world.Run(0.5);
+    return told;
+}
+
+TEST(SceneChange, AsksOnceForAllWishesAndFollowsTheLast) {
+    for (bool isInWorld : {false, true}) {
+        EXPECT_EQ(WishTwice(isInWorld, true), "no first second ") << isInWorld;
+        EXPECT_EQ(WishTwice(isInWorld, false), "no first no second ") << isInWorld;
     }
 }
 

@@ -47,6 +47,8 @@ struct State {
     std::optional<Area> area;
     /// How often something was wanted.
     int wanted = 0;
+    /// Hears when nothing comes of the last wish.
+    std::function<void()> refused;
 };
 engine::Global<State> state;
 
@@ -188,9 +190,8 @@ Routine AllClosed() {
     co_await engine::Until([isClosed] { return *isClosed; });
 }
 
-Routine MakeWay(SceneChange::Wanted wanted, std::function<void()> follow,
-                std::function<void()> refused) {
-    const int wish = ++state->wanted;
+/// False when the user would rather keep what isn't saved, or wants something else by now.
+engine::RoutineOf<bool> HasWay(SceneChange::Wanted wanted, int wish) {
     auto isOutdated = [wish] { return wish != state->wanted; };
     auto isOnTheWay = [] { return SceneChange::WhatIsOpen() == SceneChange::Open::OnTheWay; };
     auto way = SceneChange::WayTo(wanted, SceneChange::WhatIsOpen());
@@ -198,21 +199,33 @@ Routine MakeWay(SceneChange::Wanted wanted, std::function<void()> follow,
         co_await engine::Until([&] { return !isOnTheWay() || isOutdated(); });
         way = SceneChange::WayTo(wanted, SceneChange::WhatIsOpen());
     }
-    if (isOutdated()) co_return;
+    if (isOutdated()) co_return false;
     const bool leavesPlace = way.goesHome || wanted == SceneChange::Wanted::OtherPlace;
-    if (way.closes && (!co_await Popup::MayCloseAll() ||
-                       (leavesPlace && !co_await UnsavedWork::MayLeavePlace()))) {
-        if (refused) refused();
-        co_return;
-    }
-    if (isOutdated()) co_return;
+    if (way.closes && !co_await Popup::MayCloseAll()) co_return false;
+    if (way.closes && leavesPlace && !co_await UnsavedWork::MayLeavePlace()) co_return false;
+    if (isOutdated()) co_return false;
     // Who leaves the place leaves its screens with it. Else some may be closing already.
     if (way.follows && wanted != SceneChange::Wanted::OtherPlace) co_await AllClosed();
     if (way.goesHome && !isOutdated()) {
         SceneChange::To("home");
         co_await engine::Until([&] { return !state->wish || isOutdated(); });
     }
-    if (way.follows && !isOutdated()) follow();
+    co_return way.follows && !isOutdated();
+}
+
+Routine MakeWay(SceneChange::Wanted wanted, std::function<void()> follow,
+                std::function<void()> refused) {
+    const int wish = ++state->wanted;
+    // At once: the new wish may open the same screen.
+    if (auto former = std::exchange(state->refused, std::move(refused))) former();
+    const bool hasWay = co_await HasWay(wanted, wish);
+    if (wish != state->wanted) co_return;
+    auto refusal = std::exchange(state->refused, {});
+    if (hasWay) {
+        follow();
+    } else if (refusal) {
+        refusal();
+    }
 }
 
 }  // namespace
