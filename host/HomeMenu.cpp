@@ -37,8 +37,6 @@ std::string HomeMenu::StartOf(const Player& player) const {
             .Set("name", "Guest " + number)
             .Set("hashCode", "GUEST" + number);
     }
-    // The looks that people begin with wear these.
-    account.Set("hasItems", menu_["hasItems"]);
     return account.Write() + "\n" + R"({"home":true,"seconds":300})";
 }
 

@@ -59,7 +59,10 @@ engine::Global<QuveloInventory> inventory;
 }
 QuveloInventory& QuveloInventory::Now() { return *inventory; }
 
-bool QuveloContent::hasItem() const { return QuveloInventory::Now().expiringDate(id).has_value(); }
+bool QuveloContent::hasItem() const {
+    const QuveloInventory& inventory = QuveloInventory::Now();
+    return inventory.expiringDate(id).has_value() || inventory.isGiven(id);
+}
 int64_t QuveloContent::ExpiringDate() const {
     return QuveloInventory::Now().expiringDate(id).value_or(ownExpiringDate);
 }

@@ -15,5 +15,8 @@ struct QuveloInventory {
     /// None while the account doesn't tell.
     std::function<std::optional<std::vector<std::string>>()> ids = [] { return std::nullopt; };
 
+    /// What the application itself has dressed the user in is theirs, whatever it costs.
+    std::function<bool(std::string_view id)> isGiven = [](std::string_view) { return false; };
+
     static QuveloInventory& Now();
 };

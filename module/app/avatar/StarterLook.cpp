@@ -136,12 +136,22 @@ void Form(QuveloMetadata& look, const Forms& forms) {
     }
 }
 
+const Person& PersonOf(std::string_view account) {
+    const auto sum = size_t(std::accumulate(account.begin(), account.end(), 0));
+    return people[sum % std::size(people)];
+}
+
 }  // namespace
+
+bool IsInStarterLook(std::string_view account, std::string_view content) {
+    return std::ranges::any_of(PersonOf(account).things, [content](const Worn& thing) {
+        return thing.content.starts_with('@') && thing.content.substr(1) == content;
+    });
+}
 
 QuveloMetadata StarterLook(std::string_view account) {
     QuveloMetadata look = QuveloMetadata::CreateDefault();
-    const auto sum = size_t(std::accumulate(account.begin(), account.end(), 0));
-    const Person& person = people[sum % std::size(people)];
+    const Person& person = PersonOf(account);
     Dress(look, person.things);
     look.IsMale = person.isMale;
     if (person.isMale) {

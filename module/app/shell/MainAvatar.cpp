@@ -9,6 +9,8 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Draw.h"
 #include "engine/scene/Waits.h"
+#include "engine/world/World.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
@@ -92,8 +94,21 @@ void PutOn(QuveloContext& avatar, const Quvelo::QuveloMetadata& look) {
         });
 }
 
+/// Whose starter look the user began with: a guest who signs up keeps his.
+Preference<std::string> FirstLook() {
+    return Preference<std::string>::Of<QuveloApplication>("FirstLook");
+}
+
+const engine::AtStart install([] {
+    QuveloInventory::Now().isGiven = [](std::string_view id) {
+        const std::string kept = FirstLook().Get();
+        return IsInStarterLook(kept.empty() ? QuveloUserInfo::Instance().userId : kept, id);
+    };
+});
+
 void PutOnStarter(QuveloContext& avatar) {
     PutOn(avatar, StarterLook(avatar.userId));
+    if (!avatar.userId.empty()) FirstLook().Set(avatar.userId);
     state->starter = avatar.Metadata.ToJSON();
 }
 

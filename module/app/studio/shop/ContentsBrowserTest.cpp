@@ -247,6 +247,28 @@ TEST_F(ContentsBrowserTest, SavingAsksAndPutsBackWhatWasWornInPlaceOfThingsToBuy
     EXPECT_EQ(description.Get(ClothesShoes), "@SHO_03");
 }
 
+TEST_F(ContentsBrowserTest, WhatPeopleWearFromTheStartIsTheirs) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    QuveloRuntimeSettings::SetAuthToken("token");
+    world.http.Answer("https://api/SaveCharacterRequest", R"({"isSuccess":true})");
+    world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess":true})");
+    // Who signs up keeps the look of the guest he was.
+    for (const char* account :
+         {R"({"user":{"userId":"ann"}})", R"({"user":{"userId":"dora","isRegistered":true}})"}) {
+        world.shell.CallModule("service.NativeProxyServiceHandler.setAccountUser", account);
+        Dressed(Avatar());
+        EXPECT_EQ(Avatar().Metadata.Get(ClothesBottom), "@BTM_05");
+        engine::Ref shop(Open<ShopController>());
+        Avatar().Metadata.Set(Hair, "@HAR_01");
+        shop->Save();
+        Until([&] { return !shop || Popup::ActivePopup() != shop.Get(); });
+        EXPECT_EQ(Popup::ActivePopup(), nullptr) << "nothing was to be asked";
+        EXPECT_EQ(Avatar().Metadata.Get(ClothesBottom), "@BTM_05");
+    }
+}
+
 TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
