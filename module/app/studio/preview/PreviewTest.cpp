@@ -145,6 +145,8 @@ TEST_F(PreviewTest, SavingSendsThePicturesThatTheUserWants) {
     EXPECT_TRUE(save());
     EXPECT_EQ(sent, R"(image backgroundImage {"actionCodes":["hair"]})");
     EXPECT_EQ(QuveloUserInfo::Instance().profilePic, "new.png");
+    EXPECT_EQ(QuveloUserInfo::Instance().character->ToJSON(), Avatar().Metadata.ToJSON())
+        << "the next room would undo it";
     UserSession::SetProfileAutoUpdate(false);
     answer = "{}";
     world.Expect("fail save metadata");

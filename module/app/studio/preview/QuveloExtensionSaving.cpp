@@ -110,6 +110,8 @@ engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
     Take(saved->characterId, user.characterId);
     Take(saved->characterPic, user.characterPic);
     Take(saved->backgroundPic, user.backgroundPic);
+    // Whoever enters a room is dressed by it.
+    if (auto description = QuveloMetadata::Parse(json)) user.character = std::move(description);
     co_return true;
 }
 
