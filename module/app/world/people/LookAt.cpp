@@ -103,9 +103,8 @@ void LookAt::LookAtSelectedUser(const std::string& target, bool isCameraLook) {
     std::string seen = user->userId == target ? "" : target;
     qwpb::EnumLookDetail detail = Look(*user, seen, isCameraLook);
     TellUser(seen, detail);
-    if (auto* room = Channel<World::LookAtEvent>()) {
-        room->Send(seen, detail).Then(*this, {}, OnRpcException());
-    }
+    // The next glance tells the same.
+    if (auto* room = Channel<World::LookAtEvent>()) room->Send(seen, detail);
 }
 
 qwpb::EnumLookDetail LookAt::Look(PlayerInfo& player, const std::string& target,

@@ -4,6 +4,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/ActionEvents.h"
 #include "module/app/world/avatar/IKController.h"
+#include "module/app/world/testing/Complaints.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -54,6 +55,16 @@ TEST_F(LookAtTest, TheRoomSeesWhomTheUserLooksAtAndTheUserWhereOthersLook) {
     EXPECT_FALSE(SeenBy("ann"));
     PushLook("ann", "bob", qwpb::ELD_Face);
     EXPECT_FALSE(SeenBy("ann"));
+}
+
+/// Whoever is alone has no server that knows of it.
+TEST_F(LookAtTest, AGlanceThatNobodyHearsOfIsNoFault) {
+    auto& complaints = scene.Add<Complaints>();
+    Begin();
+    Come("me");
+    look.LookAtSelectedUser("");
+    Lose();
+    EXPECT_EQ(complaints.heard, std::vector<std::string>());
 }
 
 TEST_F(LookAtTest, WhoHasLookedAwayStaysSoHoweverOftenTheAvatarIsBuilt) {

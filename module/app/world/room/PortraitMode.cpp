@@ -1,9 +1,14 @@
 #include "module/app/world/room/PortraitMode.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -11,6 +16,7 @@
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -65,21 +71,38 @@ void ButtonHint::Show() {
 }
 
 void BelowHints::OnCreate() {
-    auto isHinting = [] {
-        return std::ranges::any_of(engine::Scenes::All<ButtonHint>(), [](const ButtonHint* hint) {
-            return hint->tooltip && hint->tooltip->InScene();
-        });
-    };
     engine::Watch(
-        *this, isHinting,
-        [this](bool hints) {
-            engine::RectForm form = engine::UiRect::Of(Object()).Form();
-            // Hung from above, so that it becomes lower by as much.
-            form.size.y += hints ? -way : way;
-            form.position.y += (hints ? -way : way) * form.pivot.y;
-            engine::UiRect::Of(Object()).SetForm(form);
-        },
+        *this, [this] { return Wanted(); }, [this](float wanted) { Move(wanted); },
         engine::First::Skip);
+}
+
+float BelowHints::Wanted() const {
+    bool hints = std::ranges::any_of(engine::Scenes::All<ButtonHint>(), [](const auto* hint) {
+        return hint->tooltip && hint->tooltip->InScene();
+    });
+    float wanted = hints ? way : 0;
+    const auto* canvas = engine::Canvas::Above(Object());
+    const auto* seen = Object().GetBelow<engine::Graphic>();
+    if (!canvas || !seen) return wanted;
+    engine::Rect place = seen->Rect().Box();
+    float top = place.y + place.height + moved_ * canvas->Scale();
+    for (const engine::Rect& strip : FreeScreen::Strips()) {
+        bool isBeside = strip.x >= place.x + place.width || strip.x + strip.width <= place.x;
+        // A whole card is gone soon.
+        constexpr float gap = 8, farthest = 100;
+        float needed = std::round((top - strip.y) / canvas->Scale()) + gap;
+        if (!isBeside && needed <= farthest) wanted = std::max(wanted, needed);
+    }
+    return wanted;
+}
+
+void BelowHints::Move(float wanted) {
+    float by = wanted - std::exchange(moved_, wanted);
+    engine::RectForm form = engine::UiRect::Of(Object()).Form();
+    // Hung from above, so that it becomes lower by as much.
+    form.size.y -= by;
+    form.position.y -= by * form.pivot.y;
+    engine::UiRect::Of(Object()).SetForm(form);
 }
 
 void PortraitMode::OnPlayer(PlayerInfo& player) {

@@ -13,6 +13,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldScreen.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::FreeScreen, "QuveloWorld.FreeScreen")
 
@@ -51,6 +52,32 @@ std::vector<Rect> FreeScreen::Panels() {
     return panels;
 }
 
+std::vector<Rect> FreeScreen::Strips() {
+    std::vector<Rect> strips;
+    Rect safe = engine::Screen::SafeArea();
+    auto* popups = WorldPopupUIController::Instance();
+    if (!popups) return strips;
+    for (const WorldBasePopup* popup : popups->Open()) {
+        if (popup->isPanel || popup->dims) continue;
+        const engine::SceneObject* strip = popup->Object().Child("Panel");
+        const auto* rect = strip ? engine::UiRect::Find(*strip) : nullptr;
+        if (rect && rect->Box().y > safe.y + safe.height / 2) strips.push_back(rect->Box());
+    }
+    return strips;
+}
+
+/// They come and go while the user looks at what hangs there: it moves slowly.
+void FreeScreen::MakeWayForNews() {
+    constexpr float speed = 12;
+    Rect safe = engine::Screen::SafeArea();
+    const auto* told = WorldBasePopup::FindActive<WorldNotice>();
+    const auto* text = told ? engine::UiRect::Find(told->tweenAnimation->Object()) : nullptr;
+    bool isSeen = text && text->Object().InScene();
+    float wanted = isSeen ? safe.y + safe.height - text->Box().y : 0;
+    news_ += (wanted - news_) * std::min(speed * float(engine::Time::Delta()), 1.0F);
+    if (news_ < 1) news_ = 0;
+}
+
 Rect FreeScreen::Part() const {
     Rect part = engine::Screen::SafeArea();
     float right = part.x + part.width;
@@ -77,15 +104,8 @@ Rect FreeScreen::Part() const {
             }
         }
     }
-    // What one is at, and the way out of it, hang below those buttons.
-    auto* popups = WorldPopupUIController::Instance();
-    for (const WorldBasePopup* popup : popups ? popups->Open() : decltype(popups->Open())()) {
-        const engine::SceneObject* strip =
-            popup->isPanel ? nullptr : popup->Object().Child("Panel");
-        const auto* rect = strip ? engine::UiRect::Find(*strip) : nullptr;
-        bool isAbove = rect && !popup->dims && rect->Box().y > part.y + part.height / 2;
-        if (isAbove) top = std::min(top, rect->Box().y);
-    }
+    for (const Rect& strip : Strips()) top = std::min(top, strip.y);
+    top = std::min(top, part.y + part.height - news_);
     for (const Rect& panel : Panels()) {
         // Below the world or beside it.
         if (panel.width >= part.width) {
@@ -99,6 +119,7 @@ Rect FreeScreen::Part() const {
 
 void FreeScreen::OnLateFrame() {
     if (IsTaken()) takenAt_ = engine::Time::Now();
+    MakeWayForNews();
     VezeZurozu::Net::Hovering::SetFreePart(Part());
 }
 

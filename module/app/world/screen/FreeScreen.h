@@ -19,14 +19,19 @@ public:
     static bool IsQuiet();
     /// Of the open panels, which lie over the HUD without darkening it; in pixels.
     static std::vector<engine::Rect> Panels();
+    /// Of what hangs below the buttons at the upper edge: what one is at, and the way out of it.
+    static std::vector<engine::Rect> Strips();
 
     void OnLateFrame() override;
 
 private:
     static bool IsTaken();
     engine::Rect Part() const;
+    void MakeWayForNews();
 
     double takenAt_ = -1e9;
+    /// How far down the news reach that are told now, in pixels.
+    float news_ = 0;
 };
 
 }  // namespace QuveloWorld

@@ -39,7 +39,7 @@ constexpr const char* panel = R"({
         {"type": "TestPanel", "list": "Panel/List", "dims": false, "isPanel": true}
     ],
     "children": [
-        {"from": "world/parts/SidePanel", "name": "Panel", "set": {"Title#Label.text": "In this room"},
+        {"from": "world/parts/SidePanel", "name": "Panel", "set": {"Heading/Title#Label.text": "In this room"},
          "children": [
             {"from": "world/parts/Tabs", "children": [
                 {"from": "world/parts/Tab", "set": {"Text#Label.text": "Players", "Toggle.group": "..#ToggleGroup", "Toggle.isOn": true}},

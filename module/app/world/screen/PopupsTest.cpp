@@ -201,6 +201,45 @@ TEST_F(PopupsTest, AStripLeadsOutOfWhatTheUserIsIn) {
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldModeMenuPopup>());
 }
 
+TEST_F(PopupsTest, NoToastLiesOverWhoAsks) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_OfflineUser_1on1Mode", "Mina");
+    world.Run(1);
+    auto* toast = WorldBasePopup::FindActive<WorldToast>();
+    auto isSeen = [toast] { return toast->message->Object().InScene(); };
+    EXPECT_TRUE(isSeen());
+    auto* question =
+        WorldMiniPopup::Create({.text = "Mina would like to talk.", .confirm = "Talk"});
+    question->Open();
+    world.Run(0.7);
+    EXPECT_FALSE(isSeen());
+    question->OnConfirm();
+    world.Run(1);
+    EXPECT_TRUE(isSeen());
+    EXPECT_EQ(toast->message->text, "Mina has left.");
+    world.Run(3);
+    EXPECT_FALSE(WorldToast::IsActive());
+}
+
+TEST_F(PopupsTest, TheWayOutOfARideLeavesTheLogsButtonsFree) {
+    engine::Screen::SetSize(750, 1334);
+    auto& corner = *screen->Child("Hud/CenterLeft");
+    auto& log = engine::SceneObject::Create("Log", corner);
+    log.Add<engine::Picture>().Rect().SetSize({480, 208});
+    log.Add<engine::LayoutElement>().preferred = {480, 208};
+    Turn(false);
+    auto box = [](engine::SceneObject& object) { return engine::UiRect::Find(object)->Box(); };
+    const float usual = box(log).y;
+    auto* strip = WorldExitContentsPopup::Create("You are riding.", "Get off", [] {});
+    strip->Open();
+    world.Run(0.5);
+    engine::Rect above = box(*strip->Object().Child("Panel"));
+    EXPECT_LT(above.x, box(log).x + box(log).width);
+    EXPECT_LE(box(log).y + box(log).height, above.y);
+    strip->Close();
+    world.Run(0.5);
+    EXPECT_EQ(box(log).y, usual);
+}
+
 TEST_F(PopupsTest, ToastsComeOneAfterTheOther) {
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_OfflineUser_1on1Mode", "Mina");
     WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Unavailable");

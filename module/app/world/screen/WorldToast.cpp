@@ -1,10 +1,12 @@
 #include "module/app/world/screen/WorldToast.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldTutorialController.h"
 
 ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
@@ -48,20 +50,28 @@ void WorldToast::Queue(std::string_view type, LAYER layer, Toast toast) {
     made->Open();
 }
 
+bool WorldToast::CoversQuestion() const { return FindActive<WorldMiniPopup>() != nullptr; }
+
 engine::Routine WorldToast::Play() {
     auto isStill = [this] { return !tweenAnimation->isPlaying(); };
     while (!queue_.empty()) {
         Toast toast = std::move(queue_.front());
         queue_.pop_front();
-        // Who is being taught something would miss it.
         tweenAnimation->Object().SetActive(false);
-        co_await engine::While([] { return engine::Scenes::First<WorldTutorialController>(); });
+        // Who is being taught something would miss it.
+        co_await engine::While([this] {
+            return engine::Scenes::First<WorldTutorialController>() || CoversQuestion();
+        });
         tweenAnimation->Object().SetActive(true);
         Present(toast);
         tweenAnimation->duration = toast.show;
         tweenAnimation->Show();
         co_await engine::Until(isStill);
-        co_await engine::Seconds(toast.delay);
+        double end = engine::Time::Now() + double(toast.delay);
+        co_await engine::Until(
+            [this, end] { return engine::Time::Now() >= end || CoversQuestion(); });
+        // It comes again.
+        if (engine::Time::Now() < end) queue_.push_front(toast);
         tweenAnimation->Hide();
         co_await engine::Until(isStill);
     }

@@ -56,6 +56,8 @@ protected:
     static Toast Look(TOAST_PRESET preset, std::string text);
     static void Queue(std::string_view type, LAYER layer, Toast toast);
     void OnOpened() override { Start(Play()); }
+    /// Who is being asked something couldn't see by whom.
+    virtual bool CoversQuestion() const;
 
 private:
     engine::Routine Play();
@@ -75,6 +77,9 @@ public:
     static void Show(std::string text, float show = 0.3F, float delay = 2);
     /// Above panels that open meanwhile.
     void OnLateFrame() override;
+
+protected:
+    bool CoversQuestion() const override { return false; }
 };
 
 }  // namespace QuveloWorld

@@ -2,7 +2,6 @@
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 
 #include "module/app/master-data/testing/WithTables.h"
-#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
 #include "module/app/world/avatar/AvatarClothes.h"
@@ -12,6 +11,7 @@
 #include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/testing/ActivityTest.h"
+#include "module/app/world/testing/Complaints.h"
 
 namespace QuveloWorld {
 namespace {
@@ -20,15 +20,6 @@ using Controller = WorldSkiJumpController;
 using PHASE = Controller::PHASE;
 
 constexpr const char* spot = "/SkiJump/Station";
-
-class Complaints : public WorldFeature, public VezeZurozu::Net::IRoomErrors {
-public:
-    void OnRpcException(const engine::RpcStatus&, const std::string& rpc,
-                        const std::string&) override {
-        heard.push_back(rpc);
-    }
-    std::vector<std::string> heard;
-};
 
 class SkiJumpTest : public ActivityTest<SkiJump> {
 protected:
