@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <map>
+#include <mutex>
 
+#include "engine/assets/FileWeight.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -126,6 +128,15 @@ struct Bundle::Content {
 
     static Result<std::shared_ptr<const Content>> Read(std::vector<uint8_t> bytes);
     static Result<std::vector<uint8_t>> Unpack(const Entry& entry);
+    /// Files of strangers have limits besides.
+    Result<AssetFormat::Finish> ReadAsset(const Entry& entry, bool isStrangers) const;
+
+private:
+    bool MayTake(const Entry& entry, uint64_t bytes) const;
+
+    mutable std::mutex lock_;
+    /// What strangers' files took.
+    mutable std::map<const Entry*, uint64_t> taken_;
 };
 
 namespace {
@@ -237,15 +248,30 @@ Result<std::vector<uint8_t>> Bundle::Bytes(std::string_view name) const {
 
 std::span<const uint8_t> Bundle::Appendix() const { return content_->appendix; }
 
-namespace {
+/// A picture of a few bytes can be as large as all that a phone has, and so can several together.
+bool Bundle::Content::MayTake(const Entry& entry, uint64_t bytes) const {
+    constexpr uint64_t most = 64 << 20;
+    constexpr uint64_t mostOfAll = 256 << 20;
+    std::lock_guard guard(lock_);
+    uint64_t all = bytes;
+    for (const auto& [other, taken] : taken_) all += other == &entry ? 0 : taken;
+    if (bytes > most || all > mostOfAll) return false;
+    taken_[&entry] = bytes;
+    return true;
+}
 
-Result<AssetFormat::Finish> ReadEntry(const std::string& path,
-                                      const Result<std::vector<uint8_t>>& bytes) {
-    const AssetFormat* format = AssetFormat::Find(path);
-    if (!bytes) return bytes.Error();
+Result<AssetFormat::Finish> Bundle::Content::ReadAsset(const Entry& entry, bool isStrangers) const {
+    const AssetFormat* format = AssetFormat::Find(entry.path);
     if (!format) return Error{"nothing reads this kind"};
+    if (isStrangers && !MayTake(entry, entry.size)) return Error{"it is too large"};
+    const Result<std::vector<uint8_t>> bytes = Unpack(entry);
+    if (!bytes) return bytes.Error();
+    if (isStrangers && !MayTake(entry, FileWeight::Of(entry.path, *bytes)))
+        return Error{"it is too large"};
     return format->read(*bytes);
 }
+
+namespace {
 
 /// What an asset names is looked for in its own bundle first, then in those it depends on and in the built-in
 /// content.
@@ -296,7 +322,7 @@ Shared<Asset> Bundle::Load(std::string_view name, const std::type_info& type) {
     const Entry* entry = FindEntry(name, &type);
     if (!entry) return nullptr;
     if (Shared<Asset> present = Present(*entry, type)) return present;
-    return Keep(*entry, ReadEntry(entry->path, Content::Unpack(*entry)));
+    return Keep(*entry, content_->ReadAsset(*entry, mayHold != nullptr));
 }
 
 void Bundle::LoadLater(std::string_view name, const std::type_info& type,
@@ -305,8 +331,9 @@ void Bundle::LoadLater(std::string_view name, const std::type_info& type,
     if (!entry) return answer(nullptr);
     if (Shared<Asset> present = Present(*entry, type)) return answer(present);
     // The worker keeps the content, the answer keeps the bundle.
-    Jobs::Run(
-        [entry, content = content_] { return ReadEntry(entry->path, Content::Unpack(*entry)); })
+    Jobs::Run([entry, content = content_, isStrangers = mayHold != nullptr] {
+        return content->ReadAsset(*entry, isStrangers);
+    })
         .Then(Always(), [self = Shared<Bundle>(*this), entry, &type,
                          answer = std::move(answer)](const auto& read) {
             if (!self) return answer(nullptr);

@@ -1,9 +1,11 @@
 #include "engine/assets/Bundle.h"
 
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include "engine/assets/BundleCache.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
@@ -88,6 +90,40 @@ TEST(Bundle, SizesThatNothingUnpacksToAreRefused) {
     ASSERT_NE(place, bytes.end());
     place[4] = 0x20;  // half a gigabyte
     EXPECT_FALSE(Bundle::Open(bytes));
+}
+
+/// A picture of a few bytes that claims to have so many pixels.
+std::vector<uint8_t> Claiming(uint32_t side) {
+    std::vector<uint8_t> file = EncodePng(Image(1, 1));
+    constexpr size_t head = 12, size = 16, end = 29;
+    const auto write = [&file](size_t at, uint32_t number) {
+        for (size_t i = 0; i < 4; i++) file[at + i] = uint8_t(number >> (24 - 8 * i));
+    };
+    write(size, side);
+    write(size + 4, side);
+    write(end, uint32_t(crc32(0, &file[head], end - head)));
+    return file;
+}
+
+TEST(Bundle, StrangersPicturesFillNoMemory) {
+    TestWorld world;
+    BundleWriter writer;
+    writer.Add("huge.png", Claiming(8000));
+    for (int i = 0; i < 5; i++)
+        writer.Add("large" + std::to_string(i) + ".png", Claiming(uint32_t(4000 + i)));
+    auto bundle = *Bundle::Open(writer.Write("map"));
+    bundle->mayHold = [](const std::type_info&, const Tracked*) { return true; };
+    std::string said;
+    Log::Listen(Always(), [&said](const LogLine& line) { said = line.text; });
+    world.Expect("png");
+    const auto isTooLarge = [&](const std::string& name) {
+        EXPECT_FALSE(bundle->Load<Texture>(name));
+        return said.contains("too large");
+    };
+    EXPECT_TRUE(isTooLarge("huge"));
+    for (int i = 0; i < 4; i++) EXPECT_FALSE(isTooLarge("large" + std::to_string(i))) << said;
+    EXPECT_TRUE(isTooLarge("large4")) << "together they are";
+    EXPECT_FALSE(isTooLarge("large2")) << "each counts once";
 }
 
 /// From a server on loopback, which needs real time.

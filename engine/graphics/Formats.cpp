@@ -1,6 +1,7 @@
 #include <string>
 
 #include "engine/assets/AssetFormat.h"
+#include "engine/assets/FileWeight.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Json.h"
@@ -39,6 +40,12 @@ Result<AssetFormat::Finish> ReadTexture(std::span<const uint8_t> file) {
         return Shared<Asset>(MakeTexture(std::move(*image), sent));
     });
 }
+uint64_t WeighPicture(std::span<const uint8_t> file) {
+    const Result<Image> size = PeekImage(file);
+    return size ? uint64_t(size->width) * uint64_t(size->height) * 4 : 0;
+}
+const FileWeight weights[] = {{".png", WeighPicture}, {".jpg", WeighPicture}};
+
 /// What a worker has read before anything was drawn. Nobody may ever draw; then its pixels are enough.
 void SendTexture(Asset& asset) {
     if (gpu::IsOpen()) dynamic_cast<Texture&>(asset).Prepare();

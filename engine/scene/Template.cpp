@@ -26,7 +26,9 @@ public:
 
     void OnCreate() override {
         Component& from = *source;
+        // Files may also write the link itself, in place of "on".
         const Field* field = FindField(typeid(from), event);
+        if (!field) throw std::invalid_argument("\"" + event + "\" is no event");
         field->kind->Listen(
             field->In(dynamic_cast<void*>(&from)), *this, [this](const std::any& value) {
                 if (!target) return;

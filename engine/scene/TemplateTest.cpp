@@ -133,6 +133,15 @@ TEST_F(ContentTest, MistakesAreToldWithTheirPath) {
     EXPECT_FALSE(Resources::Load<Template>("Bad"));
 }
 
+TEST_F(ContentTest, ALinkWithoutItsEventEndsOnlyItself) {
+    Write("Bad.template", R"({"components": [{"type": "Bell", "tone": 3},
+        {"type": "EventLink", "source": "#Bell", "event": "nothing"}]})");
+    auto bad = Resources::Load<Template>("Bad");
+    ASSERT_TRUE(bad);
+    world.Expect("\"nothing\" is no event");
+    EXPECT_EQ(Instantiate(*bad).Get<Bell>()->tone, 3);
+}
+
 TEST_F(ContentTest, ScenesFollowEachOtherAndDataComesFirst) {
     Write("project.json",
           R"({"layers": ["Default", "Ui"], "scenes": ["scenes/First", "scenes/Second"]})");

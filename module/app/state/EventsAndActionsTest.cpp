@@ -7,6 +7,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/app/state/ActionVariable.h"
 #include "module/app/state/LocalEvent.h"
 #include "module/app/state/MultiBoolVariable.h"
@@ -153,11 +154,15 @@ TEST_F(StateTest, SettersChangeTheirGraphic) {
     EXPECT_EQ(label.color, *engine::Color::Parse("#880000"));
     EXPECT_TRUE(object.Child("Face")->Active());
     EXPECT_EQ(asked, "redRED");
-    world.http.Answer("HTTPS://pictures.example/a.png", {.status = 404});
-    mood->SetValue("HTTPS://pictures.example/a.png");
+    QuveloService::hosts().CDN = "https://ours.test";
+    world.http.Answer("HTTPS://ours.test/a.png", {.status = 404});
+    mood->SetValue("HTTPS://ours.test/a.png");
     world.Settle();
     EXPECT_EQ(asked, "redRED");
     EXPECT_EQ(world.http.Requests().size(), 1U);
+    mood->SetValue("https://pictures.example/a.png");
+    world.Settle();
+    EXPECT_EQ(world.http.Requests().size(), 1U) << "others learn nothing of who comes";
 }
 
 }  // namespace

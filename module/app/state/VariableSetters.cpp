@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Strings.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 
 using namespace VezeZurozu::Net;
 using QuveloWorld::StringVariableThumbnailSetter;
@@ -58,7 +59,9 @@ void StringVariableTextureUrlSetter::UpdateValue(const std::string& newValue) {
 }
 
 void StringVariableTextureUrlSetter::Show(const std::string& newValue) {
-    TextureDownloaderExtensions::SetTextureFromUrl(*target, newValue);
+    // Maps say so: any other host would learn who comes into them.
+    if (Quvelo::Foreign::IsOurHost(newValue))
+        TextureDownloaderExtensions::SetTextureFromUrl(*target, newValue);
 }
 
 }  // namespace VezeZurozu::Net

@@ -122,7 +122,9 @@ std::optional<QuveloMetadata> FaceCodeFormat::Parse(const QuveloMetadata& avatar
     }
     auto numbers = ReadNumbers(shapes);
     if (!numbers) return std::nullopt;
-    for (size_t i = 0; i < numbers->size(); ++i) made.BlendShapes[i].value = (*numbers)[i];
+    // Somebody else has made it: no editor goes beyond these.
+    for (size_t i = 0; i < numbers->size(); ++i)
+        made.BlendShapes[i].value = std::clamp((*numbers)[i], 0.0F, 1.0F);
     return made;
 }
 

@@ -61,6 +61,9 @@ TEST_F(FaceCodeTest, WhatOthersWriteNamesOnlyThings) {
                                face.substr(0, face.rfind("0.00000")) + "nan",
                                face.substr(0, face.rfind("0.00000")) + "1e99"};
     for (const std::string& text : bad) EXPECT_FALSE(FaceCodeFormat::Parse(mine, text)) << text;
+    auto giant = FaceCodeFormat::Parse(mine, engine::Text::Replace(face, "0.00000", "1000"));
+    ASSERT_TRUE(giant);
+    EXPECT_EQ(giant->BlendShapes[5].value, 1) << "no editor goes beyond";
 }
 
 TEST_F(FaceCodeTest, AShorterFaceLeavesTheRest) {

@@ -229,7 +229,8 @@ engine::Routine WorldAnimatedNPCObjectArea::Talk(std::vector<std::string> messag
 engine::Routine WorldAnimatedNPCObjectArea::RequestUserProfilePic(std::string user) {
     auto answer = co_await QuveloServiceManager::GetUsersInfo({user});
     auto users = answer.isSuccess() ? answer.Value() : nullptr;
-    if (users && users->users.size() == 1) profilePic_ = users->users.front().profilePic;
+    if (users && users->users.size() == 1)
+        profilePic_ = Quvelo::Foreign::Picture(users->users.front().profilePic);
 }
 
 engine::Routine WorldAnimatedNPCObjectArea::LoadThumbnail(engine::Ref<engine::Graphic> image) {
