@@ -258,6 +258,12 @@ void QuveloBooth::ConnectPictures() {
     }
 }
 
+void QuveloBooth::ShowSet(bool isShown) const {
+    if (!camera_) return;
+    for (const Ref<SceneObject>& part : camera_->Object().Children())
+        if (part->Get<engine::Model>()) part->SetActive(isShown);
+}
+
 // --- Playing ---------------------------------------------------------------------------------------
 
 QuveloContext* QuveloBooth::Avatar(size_t place) const {

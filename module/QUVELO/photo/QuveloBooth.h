@@ -53,6 +53,8 @@ public:
 
     /// Films the booth once it is switched on. Null without one.
     engine::Camera* MainCamera() const { return camera_.Get(); }
+    /// Wall and floor that stand before this camera, for whoever has nothing else behind the avatars.
+    void ShowSet(bool isShown) const;
     /// Null where a figure stayed.
     QuveloContext* Avatar(size_t place) const;
 

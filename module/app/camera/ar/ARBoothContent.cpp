@@ -116,12 +116,8 @@ void ARBoothContent::Take(Content content, std::shared_ptr<Quvelo::QuveloRenderi
     if (content_->Mode != ContentMode::Booth) {
         stage.SetParent(&Object(), engine::Keep::Local);
         stage.SetLocalPosition({});
-        const engine::Camera* eye = rendering_->Booth()->MainCamera();
-        TurnToViewer(stage, eye);
-        // Its wall is for its own camera.
-        if (eye) {
-            for (const auto& wall : eye->Object().Children()) wall->SetActive(false);
-        }
+        TurnToViewer(stage, rendering_->Booth()->MainCamera());
+        rendering_->Booth()->ShowSet(false);
     }
     Switch(Object().InScene());
 }

@@ -117,6 +117,7 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
                           const engine::SceneObject* touched) {
     bool isFirst = !booth_;
     booth_ = booth;
+    boothView_ = {};
     // What the user puts behind is seen around the avatars.
     if (booth.MainCamera()) booth.MainCamera()->background = {};
     boothPicture_ = std::move(picture);
@@ -295,11 +296,15 @@ void EditStage::MoveBooth(const IVideoController& clock) {
     }
 }
 
-/// Its camera rests until fingers move it.
+/// What the user puts behind takes the place of its set. Its camera rests until fingers move it.
 void EditStage::DrawStillBooth() {
     engine::Camera* eye = BoothCamera();
-    if (!eye || eye->Enabled()) return;
-    View now{eye->Object().ToWorld(), {eye->shift, eye->angle}};
+    const auto* behind = KivraAdapter::Get<IBgController>();
+    if (!eye || !behind) return;
+    const bool hasSet = behind->Background().IsTransparent();
+    booth_->ShowSet(hasSet);
+    if (eye->Enabled()) return;
+    View now{eye->Object().ToWorld(), {eye->shift, eye->angle}, hasSet};
     if (std::exchange(boothView_, now) != now) eye->DrawNow();
 }
 

@@ -55,12 +55,10 @@ void VlogDataInfo::Show() {
     engine::UiRect& rect = engine::UiRect::Of(Object());
     float ratio = float(rendering_->Picture()->Width()) / float(rendering_->Picture()->Height());
     rect.SetSize({rect.Width(), rect.Width() / ratio});
+    // The film's background is seen around the avatars.
+    Booth()->ShowSet(false);
     if (auto* camera = Booth()->MainCamera()) {
-        // The film's background is seen around the avatars.
         camera->background = {0, 0, 0, 0};
-        // So is a wall or a floor that stands before the camera; its lights stay.
-        for (const auto& part : camera->Object().Children())
-            if (part->Get<engine::Model>()) part->SetActive(false);
         camera->angle = angle_ / choice_.lensScale;
         camera->shift = choice_.lensOffset;
     }
