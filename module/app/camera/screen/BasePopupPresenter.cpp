@@ -95,9 +95,9 @@ void BasePopupPresenter::Close() {
     ArPopupBase::Close();
 }
 
-/// Whoever came by mistake needn't wait until there is something to be seen.
+/// Whoever came by mistake needn't wait until all is loaded.
 void BasePopupPresenter::OnBackKeyDown() {
-    if (!IsTop() || !isCovered_) return ArPopupBase::OnBackKeyDown();
+    if (!IsTop()) return;
     PopupBase::OnBackKeyDown();
     OnPressedBack.Raise();
 }

@@ -228,6 +228,21 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
     EXPECT_TRUE(std::filesystem::is_empty(engine::Files::In(engine::Folder::Persistent) / "temp"));
 }
 
+TEST_F(QuveloCameraControllerTest, TheBackKeyLeadsOutAlsoWhileAnAvatarLoads) {
+    for (double seconds : {0.4, 1.0}) {
+        SCOPED_TRACE(seconds);
+        NativeProxyARCamera::OpenCamera(int32_t(CameraMode::action), false, "", "");
+        world.Run(seconds);
+        world.shell.Calls();
+        world.Back();
+        world.Run(0.5);
+        EXPECT_EQ(Popup::PopupCount(), 0);
+        EXPECT_EQ(
+            std::ranges::count(world.shell.Calls(), "arcamera.NativeProxyARCamera.onBackKeyDown()"),
+            1);
+    }
+}
+
 TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
     screen.Capture();
