@@ -103,7 +103,7 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     std::string after = description.ToJSON();
     Dressed(Avatar());
     Avatar().Animator()->Play("idle");
-    ExpectPictures("module/app/studio/shop", "Shop");
+    ExpectLook("module/app/studio/shop", "Shop");
     shop.Undo();
     EXPECT_NE(description.GetProperty(Hair).color, "7C8BE0FF");
     shop.Undo();

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// On a screen of the application's canvas, whose shorter side has 750 units on every phone: on tablets this screen has
+/// more of them, and nothing is larger, as `FitDesign` has it for whole canvases.
+class DesignFitter : public engine::Component {
+public:
+    void OnCreate() override;
+};
