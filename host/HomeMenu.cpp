@@ -103,9 +103,11 @@ std::string HomeMenu::WalkTo(std::string_view sheet) const {
     return steps + Json::Object().Set("sheet", sheet).Set("of", pictures).Write();
 }
 
-/// The home hides its own screen below everything that opens. The first scene has the same one, but soon goes.
+/// The home hides its own screen below everything that opens. The first scene has the same one, but soon goes. Who leaves
+/// a screen for another place only passes through the home, below the last picture.
 bool HomeMenu::IsHomeFree() {
-    return engine::Scenes::Active().Name() == "home" && engine::Scenes::Find("/Home/Canvas/Main");
+    return engine::Scenes::Active().Name() == "home" && engine::Scenes::Find("/Home/Canvas/Main") &&
+           !engine::Scenes::Find("/LastPicture");
 }
 
 const Json* HomeMenu::Wanted() const {
