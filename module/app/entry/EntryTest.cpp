@@ -281,6 +281,16 @@ TEST_F(EntryTest, OnlyWhoComesHomeReturns) {
     }
 }
 
+TEST_F(EntryTest, ThePhoneTurnsWhenThereIsALoadingScreen) {
+    NativePreference::SetInt("QuveloWorld.LastOrientation", 3);
+    engine::Screen::SetSize(750, 1624);
+    world.Step();
+    Links::OpenWithUrl("quvelo://worldload", true);
+    ASSERT_TRUE(Until([] { return engine::Screen::Width() > engine::Screen::Height(); }));
+    EXPECT_TRUE(engine::Scenes::First<LoadingScreen>());
+    EXPECT_TRUE(Until([] { return Scene() == "world"; }));
+}
+
 TEST_F(EntryTest, AnInvitationTappedTwiceLeadsOnce) {
     int loaded = 0;
     engine::Scenes::ActiveChanged().Add(engine::Always(), [&](engine::Scene, engine::Scene now) {

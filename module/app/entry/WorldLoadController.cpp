@@ -18,6 +18,7 @@
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
+#include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"
@@ -135,15 +136,18 @@ void WorldLoadController::OnRefused() { EntryFeatures::Now().exitToMain = true; 
 // --- The way ---------------------------------------------------------------------------------------
 
 Routine WorldLoadController::Load() {
+    // The former place is seen until the loading screen is; that one turns with the phone.
+    std::optional<LastPicture::Hold> former(std::in_place);
     co_await WaitForApplication();
     EntryFeatures::Now().exitToMain = false;
+    FitCanvases(engine::Screen::Width() < engine::Screen::Height());
+    if (entering) co_await entering->Open("POSE_1", true, 0);
+    former.reset();
+    for (int frame = 0; frame < 2; ++frame) co_await NextFrame{};
     if (!isPreview_) {
         co_await AskForMicrophone();
         co_await TurnScreen();
-    } else {
-        FitCanvases(engine::Screen::Width() < engine::Screen::Height());
     }
-    if (entering) co_await entering->Open("POSE_1", true, 0);
     // The way here is a tenth of the way to the room.
     auto tell = [this](float share) {
         if (entering) entering->progress = share;
@@ -195,6 +199,8 @@ Routine WorldLoadController::TurnScreen() {
         safeAreaFitter->SetFitMode(isPortrait ? edges : edges & ~SafeAreaFitter::Bottom);
     }
     QuveloScreen::SetOrientation(orientation);
+    co_await NextFrame{};
+    FitCanvases(isPortrait);
     co_await engine::Seconds(0.2);
     QuveloScreen::SetOrientation(orientation);
     co_await NextFrame{};
