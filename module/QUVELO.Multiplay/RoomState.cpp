@@ -206,7 +206,8 @@ void RoomState::Trigger(const Heard& heard) {
     }
     if (SchemaBase* child = ChildIn(previous); child && isGone) child->onRemove.Raise();
     if (!list || change.operation == OPERATION::DELETE) return;
-    const bool isAdded = IsEmpty(previous) || change.operation == OPERATION::DELETE_AND_ADD;
+    const bool isAdded = change.operation == OPERATION::DELETE_AND_ADD ||
+                         (change.operation == OPERATION::ADD && IsEmpty(previous));
     (isAdded ? list->OnAdd() : list->OnChange()).Raise(value, change.index);
 }
 

@@ -56,6 +56,8 @@ TEST_F(RoomStateTest, ListenersHearOfEntriesAfterTheWholeSet) {
     EXPECT_EQ(Told(), (Lines{"-16", "=27", "-05", "+01"}));
     EXPECT_EQ(All().Count(), 3) << "a deleted entry keeps its place";
     EXPECT_TRUE(IsEmpty(All().GetByIndex(1)));
+    Decode({{1, REPLACE, 1, "", 8.0}});
+    EXPECT_EQ(Told(), Lines{"=18"}) << "only what was added is new";
     Decode({{1, CLEAR, 0, "", {}}});
     EXPECT_EQ(Told(), Lines());
     EXPECT_EQ(All().Count(), 0);

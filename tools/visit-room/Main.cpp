@@ -17,8 +17,9 @@ int main(int count, char** arguments) {
     if (count != 3) {
         std::fputs(
             "usage: visit-room HOST:PORT ACCOUNT\n"
-            "then: wear AVATAR (as JSON), badge ADDRESS, enter ROOM, move X Z, say TEXT, ask "
-            "ACCOUNT (for a private talk), leave\n",
+            "then: wear AVATAR (as JSON), badge ADDRESS, enter ROOM, move X Z, say TEXT, "
+            "profile TEXT, notice TEXT (of one's own room), ask ACCOUNT (for a private talk), "
+            "leave\n",
             stderr);
         return 2;
     }

@@ -40,6 +40,16 @@ void Visit::Do(const std::string& line) {
         return;
     }
     if (verb == "say") return ChatEvent::Send(rest);
+    // As typed on one line.
+    const std::string lines = engine::Text::Replace(rest, "\\n", "\n");
+    if (verb == "profile") {
+        dispatcher_->rpcManager().SetProfile(lines);
+        return;
+    }
+    if (verb == "notice") {
+        dispatcher_->rpcManager().SetNotice(visitor_.name, lines);
+        return;
+    }
     if (verb == "ask") {
         AskOneToOneEvent::Send(rest);
         return;

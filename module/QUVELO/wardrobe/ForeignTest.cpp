@@ -75,6 +75,11 @@ TEST(Foreign, TextsAreAsLongAsTheEditorsAllow) {
     EXPECT_EQ(Foreign::Cut(" \u200B\n\u3164 ", Foreign::Notice), "") << "nothing is seen";
     EXPECT_EQ(Foreign::Cut("Ng\u0323\u0302\u0301\u0300\u0300a", Foreign::Name),
               "Ng\u0323\u0302\u0301a");
+    std::string thai = "\u0E01", tower = "\u0E01";
+    for (int i = 0; i < 30; i++) (i < 5 ? thai : tower) += "\u0E49";
+    EXPECT_EQ(Foreign::Cut(tower, Foreign::Name), thai) << "in any script";
+    EXPECT_EQ(Foreign::Cut("\u1019\u103C\u103D\u103E\u102D\u102F\u1037", Foreign::Name),
+              "\u1019\u103C\u103D\u103E\u102D\u102F\u1037");
 }
 
 TEST(Foreign, PicturesStandOnOurHosts) {

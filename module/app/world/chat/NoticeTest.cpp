@@ -1,6 +1,7 @@
 #include "engine/device/Keyboard.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/People.h"
+#include "module/app/world-protocol/ForeignMessage.h"
 #include "module/app/world/chat/NoticeBoard.h"
 #include "module/app/world/chat/WorldRoomNoticeController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -100,6 +101,37 @@ TEST_F(ScreenTest, TheNoticeLooksAsItShould) {
     board.Open();
     world.Run(0.4);
     ExpectLook("module/app/world/chat", "Notice");
+}
+
+/// As long, as wide and as high as what others write can be once it has come in.
+TEST_F(ScreenTest, ANoticeCanBeReadAndClosedWhateverStandsInIt) {
+    auto& scene = world.Create("World");
+    auto& board = scene.Add<NoticeBoard>();
+    scene.Add<WorldController>();
+    world.Step();
+    std::string sentences;
+    for (int i = 0; i < 20; ++i) sentences += "Be kind to us. ";
+    std::string lines;
+    for (int i = 0; i < 300; ++i) lines += "!\n";
+    const std::pair<const char*, std::string> notices[] = {{"Sentences", sentences},
+                                                           {"Lines", lines}};
+    for (const auto& [name, text] : notices) {
+        qwcommonpb::RoomInfo room;
+        room.set_title(std::string(300, 'W'));
+        for (int i = 0; i < 50; ++i) room.add_tags(std::string(30, 'M'));
+        room.set_owner("bob");
+        room.mutable_divisionnotice()->set_id("bob");
+        room.mutable_divisionnotice()->set_name(std::string(300, 'W'));
+        room.mutable_divisionnotice()->set_message(text);
+        CutForeign(room);
+        board.OnRoom(room);
+        board.Open();
+        world.Run(0.4);
+        engine::ExpectFitsEveryPhone(world, std::string("Notice") + name,
+                                     [this](bool isUpright) { Turn(isUpright); });
+        WorldBasePopup::FindActive<WorldRoomNoticeController>()->Close();
+        world.Run(0.4);
+    }
 }
 
 }  // namespace
