@@ -20,8 +20,7 @@ void MakePlaythings() {
          clips::Sized("Text", {{0, 0.3F}, {0.22F, 1.15F}, {0.36F, 1}, {1.25F, 1}, {1.6F, 1.3F}}),
          clips::Turned("Text", {0, 0, 1}, {{0, -14}, {0.22F, 4}, {0.4F, 0}})});
     clips::Save("maps/SkiReady.clip", "ready", 1.2F, true,
-                {clips::Faded({{0, 0.5F}, {0.6F, 1}, {1.2F, 0.5F}}),
-                 clips::Sized("Text", {{0, 0.94F}, {0.6F, 1.04F}, {1.2F, 0.94F}})});
+                {clips::Sized("Text", {{0, 0.9F}, {0.6F, 1.06F}, {1.2F, 0.9F}})});
     clips::Save("maps/SkiButton.clip", "beat", 0.5F, true,
                 {clips::Sized("Disc", {{0, 1}, {0.25F, 1.1F}, {0.5F, 1}})});
     clips::Save("maps/SkiScore.clip", "score", 0.5F, false,

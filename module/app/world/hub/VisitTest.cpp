@@ -5,6 +5,7 @@
 #include "module/app/state/ActionVariable.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/area/seat/ActionObjects.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -140,8 +141,16 @@ TEST(Visit, AMapLetsTheUserJumpByTheButtonsAction) {
     float ground = user->Object().Position().y;
     auto jump = engine::Resources::Load<VezeZurozu::Net::ActionVariable>("world/actions/clickJump");
     ASSERT_TRUE(jump);
-    jump->Invoke();
-    EXPECT_TRUE(visit.Until([&] { return user->Object().Position().y > ground + 0.3F; }));
+    auto jumps = [&] {
+        jump->Invoke();
+        return visit.world.RunUntil([&] { return user->Object().Position().y > ground + 0.3F; }, 1);
+    };
+    // Where the button does nothing a map can't do it either.
+    auto& blocked = visit.world.Create("Blocked").Add<BlockedButton>(
+        [](BlockedButton& added) { added.button = UIBlockSetting::UIType::Jump; });
+    EXPECT_FALSE(jumps());
+    DestroyNow(blocked);
+    EXPECT_TRUE(jumps());
 }
 
 TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {

@@ -39,7 +39,8 @@ void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
     bool shows = now == JUMP_STATE::LAND;
     if (WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue)) {
         effect = "Jump/FX_JumpGame_Landing";
-        shows = hasLanded;
+        // Animals land softly.
+        shows = hasLanded && !mount;
     }
     if (shows) CharacterMovementBase::ShowEffect(effect, Object());
 }

@@ -141,7 +141,8 @@ int Achievements::GetTotalAchieveQuestCount() const {
     for (const std::string& id : hiddenQuests_) {
         if (!IsListed(id)) --total;
     }
-    return total;
+    // A map may keep secrets of groups that the tables don't have.
+    return std::max(total, 0);
 }
 
 bool Achievements::IsActiveGroupsCompleted() const {

@@ -263,5 +263,12 @@ TEST_F(QuestTest, AchievementsBelongToTheMapThatIsThereNow) {
     EXPECT_FALSE(quests.Achieved().IsAllGroupsCompleted());
 }
 
+TEST_F(QuestTest, SecretsOfUnknownGroupsAreNotCountedAsMissing) {
+    quests.SetAchievements({.category = "elsewhere", .hiddenQuests = {"quest_secret"}});
+    Reply(qwpb::ResGetAchievement());
+    world.Run(0.1);
+    EXPECT_EQ(quests.Achieved().GetTotalAchieveQuestCount(), 0);
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -15,6 +15,8 @@ public:
         engine::Shared<VezeZurozu::Net::ActionVariable> action;
         /// As features know it.
         std::string button;
+        /// Does nothing while the screen hasn't got it, or a place blocks it.
+        bool needsButton = false;
     };
     std::vector<Named> actions;
 

@@ -22,14 +22,22 @@
 
 namespace QuveloWorld {
 
+/// For tests: how well somebody plays.
+struct Manner {
+    const char* name;
+    /// Seconds that a frame takes.
+    double frame;
+    /// Jumps so many metres too early, and goes so many degrees beside the way.
+    float early;
+    float beside;
+};
+inline constexpr Manner good{"Good", 1.0 / 60, 0, 0};
+inline constexpr Manner clumsy{"Clumsy", 1.0 / 30, 0.3F, 8};
+
 /// For tests: the user's thumbs on the real screen. One steers, the other jumps and taps.
 class Thumbs {
 public:
-    /// Seconds that a frame takes.
-    double frame = 1.0 / 60;
-    /// What a clumsy player does: jumps so many metres too early, and goes so many degrees beside the way.
-    float early = 0;
-    float beside = 0;
+    Manner manner = good;
     /// What turns across the way, so that one jumps over it.
     std::vector<engine::SceneObject*> whirls;
 
@@ -49,9 +57,9 @@ public:
         engine::Vector2 middle = MiddleOf(ring.Object());
         if (!std::exchange(steers_, true)) {
             engine::Input::Press(steering, middle);
-            world_.Step(frame);
+            world_.Step(manner.frame);
         }
-        engine::Quaternion off = engine::AngleAxis(beside, {0, 1, 0});
+        engine::Quaternion off = engine::AngleAxis(manner.beside, {0, 1, 0});
         engine::Vector3 push =
             glm::inverse(ThirdPersonCamera::instance()->GetCameraDirection()) * (off * way);
         engine::Vector2 flat(push.x, push.z);
@@ -88,9 +96,9 @@ public:
     /// With the other thumb; the first one stays where it is.
     void Tap(engine::Vector2 at) {
         engine::Input::Press(tapping, at);
-        world_.Step(frame);
+        world_.Step(manner.frame);
         engine::Input::Release(tapping);
-        world_.Step(frame);
+        world_.Step(manner.frame);
     }
 
     /// Walks through these places; false when he is stuck on his way.
@@ -124,7 +132,7 @@ public:
     double Run(const std::vector<engine::SceneObject*>& places, double most) {
         size_t next = 0;
         double taken = 0;
-        for (; taken <= most && next < places.size(); taken += frame) {
+        for (; taken <= most && next < places.size(); taken += manner.frame) {
             if (User().Object().Get<CourseFall>()) {
                 Rest();
             } else {
@@ -135,7 +143,7 @@ public:
                 }
                 Leap(*places[next]);
             }
-            world_.Step(frame);
+            world_.Step(manner.frame);
             if (std::exchange(jumps_, false)) engine::Input::Release(tapping);
         }
         Rest();
@@ -157,11 +165,11 @@ private:
 
     /// Until there is no way left; false when that takes too long.
     bool Go(double seconds, const std::function<std::optional<engine::Vector3>()>& findWay) {
-        for (double left = seconds; left > 0; left -= frame) {
+        for (double left = seconds; left > 0; left -= manner.frame) {
             auto way = findWay();
             if (!way) return true;
             Steer(*way);
-            world_.Step(frame);
+            world_.Step(manner.frame);
         }
         Rest();
         return false;
@@ -181,18 +189,33 @@ private:
         // Who is above it lets himself fall.
         constexpr float above = 0.3F;
         if (!stands && glm::length(way) < above) return Rest();
+        way = RoundMiddles(here, way);
         Steer(way);
         if (stands && (EndsAhead(here, glm::normalize(way)) || WhirlComes(here))) Jump();
+    }
+    /// Round the pillars that whirls turn about.
+    engine::Vector3 RoundMiddles(engine::Vector3 here, engine::Vector3 way) const {
+        engine::Vector3 ahead = glm::normalize(way);
+        engine::Vector3 right(ahead.z, 0, -ahead.x);
+        for (const engine::SceneObject* whirl : whirls) {
+            engine::Vector3 off = whirl->Position() - here;
+            float aside = glm::dot(off, right);
+            constexpr float wide = 0.8F;
+            constexpr float far = 3;
+            bool isInTheWay = glm::dot(off, ahead) > 0 && glm::length(off) < far;
+            if (isInTheWay && std::abs(aside) < wide) return off - right * wide;
+        }
+        return way;
     }
     /// An edge or a step.
     bool EndsAhead(engine::Vector3 here, engine::Vector3 way) const {
         constexpr float step = 0.15F;
         constexpr float low = 0.13F;
-        auto ground = CharacterMovementBase::GroundBelow(here + way * (step + early));
+        auto ground = CharacterMovementBase::GroundBelow(here + way * (step + manner.early));
         if (!ground || here.y - ground->y > low) return true;
         constexpr float high = 1;
         constexpr float runUp = 0.5F;
-        auto above = CharacterMovementBase::GroundBelow(here + way * (runUp + early) +
+        auto above = CharacterMovementBase::GroundBelow(here + way * (runUp + manner.early) +
                                                         engine::Vector3(0, high, 0));
         return above && above->y - here.y > low;
     }

@@ -11,9 +11,12 @@ namespace QuveloWorld {
 /// The user in a real map, led by thumbs. The room's server is there, and says yes to whatever nobody else answers.
 class Walk {
 public:
-    explicit Walk(const std::string& map, const std::vector<std::string>& tables = {}) {
+    /// `prepare` tells the server what it answers.
+    explicit Walk(const std::string& map, const std::vector<std::string>& tables = {},
+                  const std::function<void(FakeGameServer& server)>& prepare = {}) {
         tables_.emplace(tables);
         OpenContent(visit.world);
+        if (prepare) prepare(*visit.server);
         visit.TellOfRoom(map);
         visit.Appear();
         bool isThere = visit.Until(
@@ -27,6 +30,9 @@ public:
     void PutAway() {
         engine::Keyboard::Close();
         auto isFree = [] {
+            // What there is to explain is known.
+            for (auto* tutorial : engine::Scenes::All<WorldTutorialController>())
+                DestroyNow(tutorial->Object());
             for (auto* popup : engine::Scenes::All<WorldBasePopup>()) {
                 auto* question = dynamic_cast<WorldSystemPopup*>(popup);
                 question ? question->OnCancel() : popup->Close();

@@ -8,25 +8,13 @@ namespace {
 using engine::SceneObject;
 using Tables = std::vector<std::string>;
 
-struct Player {
-    const char* name;
-    double frame;
-    float early;
-    float beside;
-};
-constexpr Player good{"Good", 1.0 / 60, 0, 0};
-constexpr Player clumsy{"Clumsy", 1.0 / 30, 0.3F, 8};
-
-class JumpMapsTest : public testing::TestWithParam<std::tuple<std::string, Player>> {
+class JumpMapsTest : public testing::TestWithParam<std::tuple<std::string, Manner>> {
 protected:
     static std::string Level() { return std::get<0>(GetParam()); }
     static bool IsGood() { return std::get<1>(GetParam()).early == 0; }
     void Enter(const std::string& map) {
         walk.emplace(map, Tables{"BackgroundLevel", "TowerOfHellPlayReward", "TowerOfTraining"});
-        const Player& player = std::get<1>(GetParam());
-        walk->thumbs.frame = player.frame;
-        walk->thumbs.early = player.early;
-        walk->thumbs.beside = player.beside;
+        walk->thumbs.manner = std::get<1>(GetParam());
     }
     /// What one steps on, in the order of the way.
     static std::vector<SceneObject*> PlacesOf(const std::string& level) {
@@ -89,7 +77,7 @@ TEST_P(PracticeRun, LeadsToItsGoalAndGoldTakesAGoodOne) {
     if (IsGood()) EXPECT_NEAR(course->value_gold / seconds, 1.1, 0.07);
 }
 
-std::string NameOf(const testing::TestParamInfo<std::tuple<std::string, Player>>& run) {
+std::string NameOf(const testing::TestParamInfo<std::tuple<std::string, Manner>>& run) {
     std::string name = std::get<0>(run.param) + std::get<1>(run.param).name;
     std::erase_if(name, [](char letter) { return !std::isalnum(letter); });
     return name;

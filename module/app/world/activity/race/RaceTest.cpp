@@ -3,8 +3,8 @@
 #include "module/app/world/activity/race/Stopwatch.h"
 #include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/testing/Climber.h"
 #include "module/app/world/testing/MapTest.h"
+#include "module/app/world/testing/Walk.h"
 
 namespace QuveloWorld {
 namespace {
@@ -91,29 +91,35 @@ TEST_F(RaceTest, TheLastFlagIsWhereOneComesBackTo) {
     EXPECT_FALSE(IsSeen("WayBack"));
 }
 
-class CourseTest : public WorldTest {};
+class RaceRun : public testing::TestWithParam<Manner> {};
 
-TEST_F(CourseTest, OneGetsFromBlockToBlockToTheFinish) {
-    auto map = engine::Resources::Load<engine::Template>("maps/playground/Race");
-    ASSERT_TRUE(map);
-    engine::SceneObject& race = engine::Instantiate(*map);
-    auto& runner = scene.Add<Climber>();
+TEST_P(RaceRun, LeadsFromTheSignOverTheBlocksToTheFinish) {
+    Walk walk("playground");
+    walk.visit.Turn(false);
+    walk.thumbs.manner = GetParam();
+    const engine::SceneObject& race = *engine::Scenes::Find("Race");
+    auto& sign = *race.Child("Start")->Get<WorldObjectArea>();
+    Thumbs::User().Teleport(race.PointToWorld({-1, 0.1F, -5}), {});
+    walk.world.Run(0.3);
+    ASSERT_TRUE(walk.thumbs.Catch(sign));
+    auto icon = walk.thumbs.FindIcon(sign);
+    ASSERT_TRUE(icon) << walk.thumbs.hindrance;
+    walk.thumbs.Tap(*icon);
+    double begun = engine::Time::Now();
+    std::vector<engine::SceneObject*> blocks;
     for (const char* block : {"First", "Second", "Third", "Landing", "Stool", "Beam", "Turn",
                               "Down", "Last", "Carpet"}) {
-        runner.places.push_back(race.Child(block));
+        blocks.push_back(race.Child(block));
     }
-    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
-    Begin();
-    PlayerInfo& me = Come("me", runner.places[0]->PointToWorld({0, 1.5F, 0}));
-    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
-    auto& shape = *me.Get<engine::Collider>();
-    shape.kind = engine::Collider::Kind::Capsule;
-    shape.center = {0, 0.6F, 0};
-    shape.height = 1.2F;
-    shape.radius = 0.1F;
-    for (int i = 0; i < 60 && runner.next < runner.places.size(); ++i) world.Run(1);
-    EXPECT_EQ(runner.next, runner.places.size());
+    constexpr double longest = 120;
+    EXPECT_LT(walk.thumbs.Run(blocks, longest), longest) << "stuck at " << walk.thumbs.reached;
+    walk.thumbs.Walk({race.Child("Finish")->Position()});
+    walk.world.Run(0.2);
+    EXPECT_NEAR(walk.server.Last(QWorld::EndJumpingGame).score(), engine::Time::Now() - begun, 2);
 }
+
+INSTANTIATE_TEST_SUITE_P(Runs, RaceRun, testing::Values(good, clumsy),
+                         [](const auto& run) { return std::string(run.param.name); });
 
 }  // namespace
 }  // namespace QuveloWorld

@@ -1,51 +1,27 @@
-#include <algorithm>
-
-#include "engine/scene/Template.h"
-#include "module/app/master-data/testing/WithTables.h"
-#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/CourseFall.h"
-#include "module/app/world/activity/rescue/AnimalRescue.h"
-#include "module/app/world/testing/Climber.h"
+#include "module/app/world/activity/rescue/AnimalRescueAreas.h"
+#include "module/app/world/testing/Walk.h"
 
 namespace QuveloWorld {
 namespace {
 
 using engine::SceneObject;
-using engine::Vector3;
-
-/// Jumps over the beams that turn, and begins again where a fall has brought him.
-class Runner : public Climber {
-public:
-    std::vector<SceneObject*> beams;
-    int falls = 0;
-
-    void OnFrame() override {
-        auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-        if (!user) return;
-        Vector3 here = user->Object().Position();
-        bool lies = user->Object().Get<CourseFall>() != nullptr;
-        if (std::exchange(lies_, lies) && !lies) GoBackTo(here);
-        if (lies) return;
-        Climber::OnFrame();
-        for (const SceneObject* beam : beams) {
-            Vector3 there = glm::abs(beam->PointToLocal(here));
-            bool comes = there.x < 2.7F && there.y < 1 && there.z < 0.75F;
-            if (comes && user->JumpState() == JUMP_STATE::NONE) user->TryJumpAction();
-        }
-    }
-
-private:
-    void GoBackTo(Vector3 here) {
-        ++falls;
-        while (next > 1 && glm::distance(places[next - 1]->Position(), here) > 1.5F) --next;
-    }
-    bool lies_ = false;
-};
+using Lines = std::vector<std::string>;
 
 /// Both areas were cleared once before.
-class RescueMapTest : public WorldTest, public testing::WithParamInterface<const char*> {
+class RescueRun : public testing::TestWithParam<std::tuple<std::string, Manner>> {
 protected:
-    RescueMapTest() {
+    RescueRun() { walk.thumbs.manner = std::get<1>(GetParam()); }
+
+    static const std::string& Area() { return std::get<0>(GetParam()); }
+    static qwpb::AnimalRescueClearInfo Info(const std::string& area, const std::string& section) {
+        qwpb::AnimalRescueClearInfo info;
+        info.set_area(area);
+        info.set_section(section);
+        info.set_clearcnt(1);
+        return info;
+    }
+    void Prepare(FakeGameServer& server) {
         server.Answer(QWorld::GetRescueAnimalUserInfo, [](const auto&) {
             qwpb::ResGetAnimalRescueUserInfo told;
             *told.add_areainfo() = Info("Area_1", "Section_1");
@@ -59,21 +35,19 @@ protected:
             return told;
         });
     }
-    static qwpb::AnimalRescueClearInfo Info(const std::string& area, const std::string& section) {
-        qwpb::AnimalRescueClearInfo info;
-        info.set_area(area);
-        info.set_section(section);
-        info.set_clearcnt(1);
-        return info;
-    }
-    /// What one steps on, from the beginning to the goal.
-    static std::vector<SceneObject*> PlacesOf(const SceneObject& map, const std::string& area) {
+    /// What one steps on, from the square's bridge to the goal.
+    static std::vector<SceneObject*> PlacesOf(const SceneObject& map) {
         constexpr std::string_view names[] = {"Landing", "Stone", "Plate", "Beam", "Swing", "Goal"};
         std::vector<SceneObject*> places;
+        bool isBehind = false;
         for (const auto& child : map.Children()) {
-            if (child->name == "Goal of " + area) break;
-            if (child->name.starts_with("Goal of ")) places.clear();
-            if (std::ranges::count(names, child->name) == 0) continue;
+            isBehind |= child->name == "Goal of " + Area();
+            if (isBehind && child->name == "Bridge") {
+                places.insert(places.begin(), child.Get());
+                break;
+            }
+            if (child->name.starts_with("Goal of ") && !isBehind) places.clear();
+            if (isBehind || std::ranges::count(names, child->name) == 0) continue;
             bool moves = child->name == "Swing";
             SceneObject* place = moves ? child->Child("Plate")->Child("Board") : child.Get();
             // Of two at one place the upper one.
@@ -85,53 +59,64 @@ protected:
         return places;
     }
 
-    MasterData::WithTables tables{{"AnimalRescueMap", "WorldLocalization"}};
-    std::vector<std::string> cleared;
+    Lines cleared;
+    Walk walk{"map/AnimalRescue_001",
+              {"BackgroundLevel", "AnimalRescueMap", "AnimalRescuePlayReward", "AnimalRescueAnimal",
+               "AnimalRescueMileageReward"},
+              [this](FakeGameServer& server) { Prepare(server); }};
+    Thumbs& thumbs = walk.thumbs;
+    const SceneObject& map = *engine::Scenes::Find("Rescue");
 };
 
-TEST_P(RescueMapTest, CanBeRunToItsGoalAndWhoFallsBeginsAtTheLastSavePoint) {
-    auto map = engine::Resources::Load<engine::Template>("maps/animalRescue");
-    ASSERT_TRUE(map);
-    SceneObject& all = *Instantiate(*map).Child("Rescue");
-    auto& rescue = scene.Add<AnimalRescue>();
-    auto& runner = scene.Add<Runner>();
-    runner.places = PlacesOf(all, GetParam());
-    for (const auto& child : all.Children()) {
-        if (child->name == "Whirl") runner.beams.push_back(child->Child("Body"));
-    }
-    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
-    Begin();
-    WorldFlags::Set(isAnimalRescue, true);
-    scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
-    PlayerInfo& me = Come("me", runner.places[0]->PointToWorld({0, 1.5F, 0}));
-    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
-    auto& shape = *me.Get<engine::Collider>();
-    shape.kind = engine::Collider::Kind::Capsule;
-    shape.center = {0, 0.6F, 0};
-    shape.height = 1.2F;
-    shape.radius = 0.1F;
+TEST_P(RescueRun, LeadsFromTheSquareToTheAnimalWhichIsOnlyToBeHadUpThere) {
+    auto& goal = *map.Child("Goal of " + Area())->Get<Game::AnimalRescueGoalArea>();
+    engine::Vector3 square = Thumbs::Here();
+    engine::Vector3 lawn = goal.Object().Position() * engine::Vector3(1.08F, 0, 1.08F);
+    Thumbs::User().Teleport(lawn, {});
+    walk.world.Run(0.3);
+    EXPECT_FALSE(goal.IsNear());
+    Thumbs::User().Teleport(square, {});
 
-    auto runs = [&](size_t places) {
-        for (int i = 0; i < 120 && runner.next < places; ++i) world.Run(1);
-        return runner.next >= places;
-    };
-    constexpr size_t beyondTheSecond = 7;
-    ASSERT_TRUE(runs(beyondTheSecond));
-    int falls = runner.falls;
-    // Beside the course there is water.
-    me.object->SetPosition(me.object->Position() * Vector3(1.15F, 0, 1.15F));
-    world.RunUntil([&] { return runner.falls > falls; }, 5);
-    ASSERT_EQ(runner.falls, falls + 1);
-    EXPECT_GT(runner.next, 4U);
-    EXPECT_TRUE(runs(runner.places.size())) << "stuck at " << me.object->Position().y;
-    rescue.OnClickAnimalRescueGoal(GetParam());
-    world.Run(0.5);
-    EXPECT_EQ(cleared,
-              (std::vector<std::string>{"Section_2", "Section_3", "Section_4", "Section_5"}));
+    for (const auto& child : map.Children()) {
+        if (child->name == "Whirl") thumbs.whirls.push_back(child->Child("Body"));
+    }
+    auto places = PlacesOf(map);
+    constexpr double longest = 240;
+    EXPECT_LT(thumbs.Run(places, longest), longest) << "stuck behind " << thumbs.reached;
+    EXPECT_EQ(cleared, (Lines{"Section_2", "Section_3", "Section_4"}));
+    EXPECT_TRUE(thumbs.Catch(goal));
+    auto icon = thumbs.FindIcon(goal);
+    ASSERT_TRUE(icon) << thumbs.hindrance;
+    thumbs.Tap(*icon);
+    walk.world.Run(0.3);
+    EXPECT_EQ(cleared.back(), "Section_5");
 }
 
-INSTANTIATE_TEST_SUITE_P(Areas, RescueMapTest, testing::Values("Area_1", "Area_2"),
-                         [](const auto& param) { return std::string(param.param); });
+TEST_P(RescueRun, WhoFallsBeginsAtTheLastSavePoint) {
+    auto places = PlacesOf(map);
+    constexpr size_t toTheSecondLanding = 6;
+    places.resize(toTheSecondLanding);
+    thumbs.Run(places, 120);
+    ASSERT_EQ(thumbs.reached, places.size());
+    const SceneObject& me = Thumbs::User().Object();
+    engine::Vector3 before = me.Position();
+    // Off the course, and back through the water below it.
+    engine::Vector3 out(before.x, 0, before.z);
+    thumbs.Steer(out);
+    walk.world.Run(1.2);
+    thumbs.Steer(-out);
+    ASSERT_TRUE(walk.world.RunUntil([&] { return me.Get<CourseFall>(); }, 5));
+    thumbs.Rest();
+    ASSERT_TRUE(walk.world.RunUntil([&] { return !me.Get<CourseFall>(); }, 5));
+    EXPECT_NEAR(me.Position().y, before.y, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Areas, RescueRun,
+                         testing::Combine(testing::Values("Area_1", "Area_2"),
+                                          testing::Values(good, clumsy)),
+                         [](const auto& run) {
+                             return std::get<0>(run.param) + std::get<1>(run.param).name;
+                         });
 
 }  // namespace
 }  // namespace QuveloWorld

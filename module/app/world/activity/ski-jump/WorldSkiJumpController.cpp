@@ -1,6 +1,8 @@
 #include "module/app/world/activity/ski-jump/WorldSkiJumpController.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
@@ -8,6 +10,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 
+ENGINE_COMPONENT(QuveloWorld::WorldSkiJumpWord, "QuveloWorld.WorldSkiJumpWord")
 ENGINE_COMPONENT(QuveloWorld::WorldSkiJumpNotice, "QuveloWorld.WorldSkiJumpNotice", noticeText,
                  tweenAnimation)
 ENGINE_ENUM(QuveloWorld::WorldSkiJumpController::RESULT, NOT_GOOD, GOOD, GREAT, BEAUTIFUL,
@@ -33,6 +36,30 @@ void Show(const engine::Ref<engine::SceneObject>& object, bool isShown) {
 }
 
 }  // namespace
+
+void WorldSkiJumpWord::OnFill(engine::UiMesh& mesh) {
+    QuveloWorldText::OnFill(mesh);
+    const float width = size * 0.035F;
+    const engine::Color32 dark(engine::Color{0.13F, 0.16F, 0.30F, color.a});
+    constexpr int copies = 8;
+    for (engine::UiMesh::Part& part : mesh.parts) {
+        const engine::UiMesh::Part letters = std::exchange(part, {.texture = part.texture});
+        // The last one is the word itself.
+        for (int i = 0; i <= copies; ++i) {
+            float turn = glm::radians(360.0F / copies * float(i));
+            engine::Vector3 aside(std::cos(turn) * width, std::sin(turn) * width, 0);
+            auto first = uint32_t(part.vertices.size());
+            for (engine::FlatVertex vertex : letters.vertices) {
+                if (i < copies) {
+                    vertex.position += aside;
+                    vertex.color = dark;
+                }
+                part.vertices.push_back(vertex);
+            }
+            for (uint32_t index : letters.indices) part.indices.push_back(first + index);
+        }
+    }
+}
 
 // --- What is to be done ----------------------------------------------------------------------------
 

@@ -6,9 +6,16 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Pointer.h"
 #include "module/app/world/activity/ski-jump/WorldSkiJumpObjectArea.h"
+#include "module/app/world/screen/QuveloWorldText.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
+
+/// A word with a dark edge, to be read on snow.
+class WorldSkiJumpWord : public QuveloWorldText {
+public:
+    void OnFill(engine::UiMesh& mesh) override;
+};
 
 /// Tells the user what to do.
 class WorldSkiJumpNotice : public engine::Component {
