@@ -5,6 +5,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
@@ -14,6 +15,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/screen/BillboardSlot.h"
+#include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -124,6 +126,21 @@ void PartyPlayerResultView::Clear() {
 }
 
 // --- The board -------------------------------------------------------------------------------------
+
+void PartyResultView::OnLateFrame() {
+    engine::Rect part = engine::Screen::SafeArea();
+    float top = part.y + part.height;
+    for (const auto& each : player) {
+        const auto* rect = each ? engine::UiRect::Find(each->Object()) : nullptr;
+        if (rect && each->Object().InScene()) top = std::min(top, rect->Box().y);
+    }
+    part.height = std::max(top - part.y, 0.0F);
+    VezeZurozu::Net::Hovering::SetFreePart(part);
+}
+
+void PartyResultView::OnDisable() {
+    VezeZurozu::Net::Hovering::SetFreePart(engine::Screen::SafeArea());
+}
 
 void PartyResultView::UpdateRound(int round, int total) const {
     if (roundView) roundView->SetRound(round, total);

@@ -69,6 +69,10 @@ public:
     /// Who leaves while the board is seen is shown as gone.
     void ClearPlayer(int slot) const;
 
+    /// Names stay below it.
+    void OnLateFrame() override;
+    void OnDisable() override;
+
 private:
     engine::Routine ShowRewards(int coins);
     engine::Routine ShowFinale();
