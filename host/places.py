@@ -95,8 +95,8 @@ class Walk:
         self.count += 1
         if self.pictures:
             self.host.do({"screenshot": str(self.pictures / f"{self.count:03} {former} - {name}.png")})
-        # Players and their things come and go; their places don't.
-        there = {path for path in self.host.shown()[1] if "LoadingCanvas" not in path
+        # Players, what they say and their things come and go; their places don't.
+        there = {path for path in self.host.shown()[1] if "LoadingCanvas" not in path and path != "/Bubble"
                  and (scene not in ("minigamemain", "gamesystem") or "Canvas" in path)}
         usual = self.known.setdefault(name, there)
         if there != usual:

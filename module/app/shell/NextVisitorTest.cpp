@@ -3,12 +3,15 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/media-editor/music/MyMusic.h"
+#include "module/app/minigame/net/Settings.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "servers/room/RoomVisitors.h"
 #include "servers/room/Rooms.h"
 #include "servers/service/Service.h"
+#include "servers/zombie/Content.h"
+#include "servers/zombie/ZombieServer.h"
 
 namespace {
 
@@ -73,8 +76,9 @@ public:
     }
     void SignIn(const std::string& id) {
         Tell("setAuthToken", id);
-        Tell("setAccountUser", R"({"user":{"isRegistered":true,"userId":")" + id +
-                                   R"(","characterId":")" + id + R"(","name":")" + id + "\"}}");
+        Tell("setAccountUser", R"({"user":{"isRegistered":true,"hashCode":")" + id +
+                                   R"(","userId":")" + id + R"(","characterId":")" + id +
+                                   R"(","name":")" + id + "\"}}");
         Until([&id] { return QuveloUserInfo::Instance().userId == id; });
     }
     /// Signs in, goes there, and into the room.
@@ -178,6 +182,39 @@ TEST(NextVisitor, IsntLedByTheLastOnesInvitation) {
     EXPECT_EQ(engine::Scenes::Active().Name(), "home");
     EXPECT_EQ(visits.Take(), Lines());
     EXPECT_FALSE(Connector::GetInvitationData(false));
+}
+
+TEST(NextVisitor, RunsFromZombiesUnderTheRightName) {
+    Phone phone;
+    MiniGame::ZombieServer zombies{{.zombie = 1}};
+    auto settings = engine::Make<MiniGame::Settings>();
+    const std::string address = zombies.Address();
+    settings->GLOBAL_BETA_SERVER = settings->GLOBAL_REAL_SERVER = "127.0.0.1";
+    settings->GLOBAL_PORT = std::stoi(address.substr(address.find(':') + 1));
+    const Content tables(0);
+    settings->GlobalConfigAPI = tables.Address() + "/assets/common/game4/";
+    MiniGame::Settings::SetInstance(settings);
+    for (const std::string id : {"ann", "dora"}) {
+        phone.SignIn(id);
+        phone.world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open",
+                                     "quvelo://minigameload:4");
+        bool isThere = false;
+        phone.Until(
+            [&] { return isThere |= std::ranges::count(zombies.Heard(), "MatchRoom") > 0; });
+        zombies.Join("bob");
+        phone.Until([&zombies] {
+            zombies.Advance(0.02);
+            return !zombies.Playing().empty();
+        });
+        std::string players;
+        for (const auto& player : zombies.Playing().back()) players += player.user + " ";
+        EXPECT_EQ(players, id + " bob ");
+        phone.LogOut();
+        phone.Until([&zombies] {
+            zombies.Advance(1);
+            return zombies.Playing().empty();
+        });
+    }
 }
 
 }  // namespace
