@@ -46,8 +46,10 @@ void NameTag::Show(const RoomMember& member) {
     ShowColor(member.id);
     badge->Object().SetActive(!member.badge.empty());
     constexpr int side = 96;
+    // Nothing stands there until it has come.
     if (!member.badge.empty())
-        TextureDownloaderExtensions::SetTextureFromUrl(*badge, member.badge, side, side);
+        TextureDownloaderExtensions::SetTextureFromUrl(
+            *badge, member.badge, side, side, TextureDownloaderExtensions::Placeholder({}));
     SetNickName(member.state ? member.state->nickname() : "");
     SetRank(0);
 }
