@@ -14,7 +14,7 @@ ENGINE_ENUM(QuveloParty::GameStateController::State, SEARCHING, COUNT_DOWN, READ
             GAME_RESULT, RESULT, REPLAY, MAX)
 ENGINE_COMPONENT(QuveloParty::GameStateController, "QuveloParty.GameStateController", searching,
                  countDown, ready, start, gameResult, result, replay, exit, hud, replayView, board,
-                 fade, tip, tipText, timer, timeText, effects, gameResultView)
+                 log, fade, tip, tipText, timer, timeText, effects, gameResultView)
 ENGINE_CALLS(QuveloParty::GameStateController, OnClickExit, OnClickReplay, OnClickMatch)
 
 namespace QuveloParty {
@@ -38,6 +38,8 @@ void GameStateController::Init() {
     if (auto* rounds = Find<Rounds>()) {
         rounds->onShowPartyGameResult.Add(*this, [this](const auto& ranks, bool isFinal) {
             if (board) board->SetResult(ranks, isFinal);
+            // It would lie over the ranks.
+            if (log && isFinal) log->Hide();
         });
     }
     if (auto* voice = Find<IPartyVoice>()) {

@@ -40,6 +40,7 @@ public:
     engine::Ref<PartyHUDView> hud;
     engine::Ref<PartyReplayView> replayView;
     engine::Ref<PartyResultView> board;
+    engine::Ref<GameBaseView> log;
 
     engine::Ref<GameBaseView> fade;
     engine::Ref<GameBaseView> tip;

@@ -118,6 +118,7 @@ void WorldShopPopup::OnSelected(const WorldShopData& goods) {
 void WorldShopPopup::ShowSelected() {
     buyButton->SetActive(selected_ && selected_->CanBuy());
     nameText->text = selected_ ? selected_->Name() : "";
+    nameText->Object().Parent()->SetActive(selected_.has_value());
     if (!selected_) return;
     tryOn->Show(*selected_);
     const auto& shop = selected_->shop;
