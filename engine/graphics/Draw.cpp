@@ -178,7 +178,12 @@ RenderTarget* Draw::Target() { return state ? state->target.Get() : nullptr; }
 void Draw::Clear(std::optional<Color> color, bool depth) {
     UsedTarget().WasDrawn();
     gpu::HasDrawn();
-    gpu::UseState(gpu::PassState(), 0);
+    gpu::PassState pass;
+    if (!depth) {
+        pass.depthTest = GL_ALWAYS;
+        pass.depthWrite = false;
+    }
+    gpu::UseState(pass, 0);
     if (color) {
         glClearColor(color->r, color->g, color->b, color->a);
         if (state->view.viewport == Rect{0, 0, 1, 1}) Target()->WasCleared(*color);

@@ -102,7 +102,7 @@ void KeepMemory() {
 
 void StayAhead() {
     if (ready == 0) return;
-    constexpr int framesBetween = 4;
+    constexpr int framesBetween = 2;
     static int frame = 0;
     if (++frame % framesBetween != 0) return;
     constexpr uintptr_t lead = 64 << 20;

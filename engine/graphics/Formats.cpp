@@ -109,6 +109,7 @@ void ReadTextureValue(Material& material, Property property, const Json& json,
     if (auto* found = dynamic_cast<Texture*>(texture.Get())) {
         found->mipmaps = true;
         if (auto wrap = ReadEnum<Wrap>(json["wrap"].Text())) found->wrap = *wrap;
+        LeaveToGpu(*found);
         material.SetTexture(property, Shared<Texture>(found));
     }
     if (json.Has("scale")) material.SetTextureScale(property, Vector2(VectorFrom(json["scale"])));

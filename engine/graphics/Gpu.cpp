@@ -40,6 +40,7 @@ struct State {
     std::array<GLuint, 12> samplers{};
     std::vector<std::pair<GLuint, Window>> narrowed;
     GLuint frameTexture = 0;
+    MissingDepth* missingDepth = nullptr;
     /// By texture.
     std::vector<uint32_t> changes;
 };
@@ -193,8 +194,27 @@ WorkerContext::~WorkerContext() {
     contexts.lock.unlock();
 }
 
+namespace {
+
+bool UsesDepth(const PassState& pass) {
+    return pass.depthTest != GL_ALWAYS || pass.depthWrite || pass.stencilTest != GL_ALWAYS ||
+           pass.stencilPass != GL_KEEP;
+}
+
+void AddDepth(MissingDepth& depth) {
+    depth.Add();
+    UseState(PassState(), 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_SCISSOR_TEST);
+}
+
+}  // namespace
+
 void UseState(const PassState& pass, uint8_t stencil) {
     State& state = Opened();
+    if (state.missingDepth && UsesDepth(pass))
+        AddDepth(*std::exchange(state.missingDepth, nullptr));
     if (state.stencil == stencil && state.pass == pass) return;
     if (!(state.pass.blending == pass.blending)) {
         // Left off where it changes nothing: blending doubles the software driver's work.
@@ -258,9 +278,10 @@ void BindForChange(GLuint texture) {
     state.textures[unit] = texture;
 }
 
-void UseFrame(GLuint frame, GLuint texture) {
+void UseFrame(GLuint frame, GLuint texture, MissingDepth* depth) {
     State& state = Opened();
     state.frameTexture = texture;
+    state.missingDepth = depth;
     if (state.frame != frame) glBindFramebuffer(GL_FRAMEBUFFER, frame);
     state.frame = frame;
 }
@@ -320,8 +341,8 @@ GLuint NewVertexArray(std::initializer_list<Row> rows, GLuint indices) {
         if (!row.count) continue;
         glBindBuffer(GL_ARRAY_BUFFER, row.buffer);
         glEnableVertexAttribArray(row.attribute);
-        glVertexAttribPointer(row.attribute, row.count, row.type, row.type == GL_UNSIGNED_BYTE,
-                              row.stride, reinterpret_cast<const void*>(row.offset));
+        glVertexAttribPointer(row.attribute, row.count, row.type, row.type != GL_FLOAT, row.stride,
+                              reinterpret_cast<const void*>(row.offset));
     }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     return vertexArray;
@@ -357,7 +378,10 @@ void DeleteBuffer(GLuint& buffer) {
 
 void DeleteFrame(GLuint& frame) {
     if (!frame) return;
-    if (Opened().frame == frame) Opened().frame = 0;
+    if (Opened().frame == frame) {
+        Opened().frame = 0;
+        Opened().missingDepth = nullptr;
+    }
     glDeleteFramebuffers(1, &frame);
     frame = 0;
 }

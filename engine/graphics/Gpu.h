@@ -61,8 +61,17 @@ struct Window {
     int right = 0;
     int top = 0;
 };
+/// A frame's depth that isn't there yet. Most frames only get pictures, and never need one.
+class MissingDepth {
+public:
+    /// To the frame that is used now.
+    virtual void Add() = 0;
+
+protected:
+    ~MissingDepth() = default;
+};
 /// What is drawn into, and the texture that shows it.
-void UseFrame(uint32_t frame, uint32_t texture = 0);
+void UseFrame(uint32_t frame, uint32_t texture = 0, MissingDepth* depth = nullptr);
 /// The texture that belongs to it has changed.
 void HasDrawn();
 /// Counts up with each change of a texture's pixels.

@@ -273,7 +273,10 @@ void Mesh::Prepared::PutInOrder(const Geometry& geometry, uint32_t geometryChang
 GLuint Mesh::Prepared::AtRest(const Geometry& geometry) {
     if (vertexArray) return vertexArray;
     gpu::UseVertexArray(0);
-    std::vector<SkinVertex> vertices = InOrder(SkinVerticesOf(geometry), order);
+    std::vector<SkinVertex> rest = SkinVerticesOf(geometry);
+    std::vector<SentVertex> vertices;
+    vertices.reserve(order.size());
+    for (uint32_t vertex : order) vertices.push_back(Packed(rest[vertex]));
     BufferRows(moving, GL_ARRAY_BUFFER, BytesOf(vertices)).Add(vertices);
     return vertexArray = NewVertexArray(moving, geometry);
 }
@@ -288,13 +291,14 @@ Mesh::Prepared& Mesh::PrepareSkin() {
 }
 
 GLuint Mesh::Prepared::NewVertexArray(GLuint movingRows, const Geometry& geometry) const {
-    constexpr GLsizei stride = sizeof(SkinVertex);
+    constexpr GLsizei stride = sizeof(SentVertex);
+    constexpr size_t behindPlace = 3 * sizeof(float);
     size_t colors = geometry.uv.empty() ? 0 : order.size() * sizeof(Vector2);
     size_t tangents = colors + (geometry.colors.empty() ? 0 : order.size() * sizeof(Color32));
     return gpu::NewVertexArray(
         {
-            {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinVertex, position)},
-            {movingRows, gpu::AtNormal, 3, GL_FLOAT, stride, offsetof(SkinVertex, normal)},
+            {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, 0},
+            {movingRows, gpu::AtNormal, 4, GL_INT_2_10_10_10_REV, stride, behindPlace},
             {still, gpu::AtUv, geometry.uv.empty() ? 0 : 2, GL_FLOAT, sizeof(Vector2), 0},
             {still, gpu::AtColor, geometry.colors.empty() ? 0 : 4, GL_UNSIGNED_BYTE,
              sizeof(Color32), colors},

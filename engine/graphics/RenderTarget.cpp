@@ -20,15 +20,16 @@ ENGINE_TYPE(engine::RenderTarget, "RenderTarget")
 namespace engine {
 
 /// What a target of one size and kind needs on the GPU.
-struct RenderTarget::Storage {
-    int width;
-    int height;
+struct RenderTarget::Storage final : gpu::MissingDepth {
+    int width = 0;
+    int height = 0;
     TargetOptions options;
     GLuint texture = 0;
     GLuint frame = 0;
     /// Only with several samples: what is drawn into, averaged into the texture when that is needed.
     GLuint samples = 0;
     GLuint sampledFrame = 0;
+    /// Made when it is first needed.
     GLuint depth = 0;
 
     Storage(int width, int height, const TargetOptions& options);
@@ -36,47 +37,73 @@ struct RenderTarget::Storage {
     Storage& operator=(const Storage&) = delete;
     ~Storage();
 
+    /// Empty memory of another size, under the same names.
+    void Resize(int newWidth, int newHeight);
+    void ResizeBuffer(GLuint buffer, GLenum kind) const;
+    GLenum DepthKind() const;
+    void Add() override;
+    void Use() {
+        bool lacksDepth = options.depth && !depth;
+        gpu::UseFrame(DrawnFrame(), texture, lacksDepth ? this : nullptr);
+    }
     GLuint DrawnFrame() const { return sampledFrame ? sampledFrame : frame; }
     size_t Bytes() const {
         auto pixels = size_t(width) * size_t(height);
-        auto perSample = size_t(BytesPerPixel(options.format) + (options.depth + 7) / 8);
+        auto perSample = size_t(BytesPerPixel(options.format) + (depth ? 4 : 0));
         return pixels * (perSample * size_t(options.samples) + (options.samples > 1 ? 4 : 0));
     }
 };
 
-RenderTarget::Storage::Storage(int width, int height, const TargetOptions& options)
-    : width(width), height(height), options(options) {
+void RenderTarget::Storage::Resize(int newWidth, int newHeight) {
+    width = newWidth;
+    height = newHeight;
     int bytes = BytesPerPixel(options.format);
     GLenum color = bytes == 4 ? GL_RGBA8 : bytes == 3 ? GL_RGB8 : GL_R8;
+    GLenum given = bytes == 4 ? GL_RGBA : bytes == 3 ? GL_RGB : GL_RED;
+    gpu::BindForChange(texture);
+    // Else drivers keep room for smaller copies.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glTexImage2D(GL_TEXTURE_2D, 0, GLint(color), width, height, 0, given, GL_UNSIGNED_BYTE,
+                 nullptr);
+    if (samples) ResizeBuffer(samples, color);
+    if (depth) ResizeBuffer(depth, DepthKind());
+}
 
+GLenum RenderTarget::Storage::DepthKind() const {
+    // Below 24 bits there is no stencil to go with it.
+    if (options.depth == 16) return GL_DEPTH_COMPONENT16;
+    return options.depth == 24 ? GL_DEPTH24_STENCIL8 : GL_DEPTH32F_STENCIL8;
+}
+
+void RenderTarget::Storage::ResizeBuffer(GLuint buffer, GLenum kind) const {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, options.samples > 1 ? options.samples : 0,
+                                     kind, width, height);
+}
+
+void RenderTarget::Storage::Add() {
+    glGenRenderbuffers(1, &depth);
+    ResizeBuffer(depth, DepthKind());
+    glFramebufferRenderbuffer(
+        GL_FRAMEBUFFER, options.depth == 16 ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
+        GL_RENDERBUFFER, depth);
+}
+
+RenderTarget::Storage::Storage(int width, int height, const TargetOptions& options)
+    : options(options) {
     gpu::Open();
     glGenTextures(1, &texture);
-    gpu::BindForChange(texture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, color, width, height);
+    if (options.samples > 1) glGenRenderbuffers(1, &samples);
+    Resize(width, height);
+
     glGenFramebuffers(1, &frame);
     gpu::UseFrame(frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-
-    if (options.samples > 1) {
-        glGenRenderbuffers(1, &samples);
-        glBindRenderbuffer(GL_RENDERBUFFER, samples);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, options.samples, color, width, height);
+    if (samples) {
         glGenFramebuffers(1, &sampledFrame);
         gpu::UseFrame(sampledFrame);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, samples);
     }
-    if (!options.depth) return;
-    // Below 24 bits there is no stencil to go with it.
-    GLenum kind = options.depth == 16   ? GL_DEPTH_COMPONENT16
-                  : options.depth == 24 ? GL_DEPTH24_STENCIL8
-                                        : GL_DEPTH32F_STENCIL8;
-    glGenRenderbuffers(1, &depth);
-    glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, options.samples > 1 ? options.samples : 0,
-                                     kind, width, height);
-    glFramebufferRenderbuffer(
-        GL_FRAMEBUFFER, options.depth == 16 ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
-        GL_RENDERBUFFER, depth);
 }
 
 RenderTarget::Storage::~Storage() {
@@ -175,7 +202,7 @@ RenderTarget::RenderTarget(int width, int height, const TargetOptions& options, 
       storage_(Pool::Get().Take(width, height, options)) {
     if (content == Content::Empty) {
         Draw::Into into(*this);
-        Draw::Clear(Color());
+        Draw::Clear(Color(), storage_->depth != 0);
     }
 }
 
@@ -205,14 +232,19 @@ void RenderTarget::Resize(int width, int height, int samples) {
     CheckedSide(width);
     CheckedSide(height);
     Checked(options);
-    // Its memory may serve the new one.
-    storage_ = nullptr;
-    storage_ = Pool::Get().Take(width, height, options);
+    if (options == options_) {
+        // The shell goes on finding it by its name.
+        storage_->Resize(width, height);
+    } else {
+        // Its memory may serve the new one.
+        storage_ = nullptr;
+        storage_ = Pool::Get().Take(width, height, options);
+    }
     options_ = options;
     image_.width = width;
     image_.height = height;
     Draw::Into into(*this);
-    Draw::Clear(Color());
+    Draw::Clear(Color(), storage_->depth != 0);
 }
 
 uint32_t RenderTarget::Prepare() {
@@ -227,7 +259,7 @@ void RenderTarget::Use(const Rect& part) {
     auto bottom = int(std::lround(part.y * float(Height())));
     auto right = int(std::lround((part.x + part.width) * float(Width())));
     auto top = int(std::lround((part.y + part.height) * float(Height())));
-    gpu::UseFrame(storage_->DrawnFrame(), storage_->texture);
+    storage_->Use();
     gpu::UseWindow(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
 }
 

@@ -253,7 +253,7 @@ struct Work {
     std::span<const SkinVertex> vertices;
     std::span<const BoneWeights> weights;
     std::span<const BoneMatrix> bones;
-    SkinVertex* moved;
+    SentVertex* moved;
     bool byOneBone;
     PlaceBox box;
     PlaceBox* boxOfAll;
@@ -325,11 +325,11 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
         vertexArray = prepared.NewVertexArray(buffer, geometry);
     }
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
-    auto bytes = GLsizeiptr(which.size() * sizeof(SkinVertex));
+    auto bytes = GLsizeiptr(which.size() * sizeof(SentVertex));
     if (std::exchange(room, which.size()) != which.size())
         glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
     // The workers write straight into the driver's memory.
-    auto* moved = static_cast<SkinVertex*>(glMapBufferRange(
+    auto* moved = static_cast<SentVertex*>(glMapBufferRange(
         GL_ARRAY_BUFFER, 0, bytes, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
     if (!moved) throw std::runtime_error("no memory for a figure's vertices");
     gathered->buffers.push_back(buffer);

@@ -1,6 +1,8 @@
 #include "engine/graphics/Skinning.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 
 namespace engine {
 
@@ -108,7 +110,25 @@ SkinVertex Moved(const SkinVertex& vertex, const BoneWeights& by,
             x * normal.x + y * normal.y + z * normal.z};
 }
 
+/// Short enough to stand in the loop.
+inline SentVertex Pack(const SkinVertex& vertex) {
+    Float4 normal = vertex.normal;
+    Float4 squares = normal * normal;
+    float length = std::sqrt(squares.x + squares.y + squares.z);
+    constexpr float most = 511;
+    // Added to a float of that size, a number is rounded to its last bits.
+    constexpr float rounds = 3 << 22;
+    Float4 rounded = normal * (most / std::max(length, 1e-20F)) + rounds;
+    using Bits = uint32_t __attribute__((ext_vector_type(4)));
+    Bits bits = std::bit_cast<Bits>(rounded) & 0x3FFU;
+    SentVertex sent = vertex.position;
+    sent.w = std::bit_cast<float>(bits.x | bits.y << 10 | bits.z << 20);
+    return sent;
+}
+
 }  // namespace
+
+SentVertex Packed(const SkinVertex& vertex) { return Pack(vertex); }
 
 void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
                   std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone) {
@@ -125,14 +145,14 @@ void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeig
 
 PlaceBox MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
                           std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
-                          SkinVertex* moved, bool byOneBone) {
+                          SentVertex* moved, bool byOneBone) {
     PlaceBox box;
     for (uint32_t i : which) {
         SkinVertex vertex = weights.empty() ? vertices[i]
                             : byOneBone     ? MovedByOne(vertices[i], weights[i], bones)
                                             : Moved(vertices[i], weights[i], bones);
         box.Add(vertex.position);
-        *moved++ = vertex;
+        *moved++ = Pack(vertex);
     }
     return box;
 }

@@ -18,6 +18,10 @@ struct SkinVertex {
     Float4 normal;
 };
 
+/// A vertex as it is sent, in half of the memory: its place, and in w the normal's direction in three times ten bits.
+using SentVertex = Float4;
+SentVertex Packed(const SkinVertex& vertex);
+
 struct BoneMatrix {
     Float4 columns[4];
 };
@@ -62,10 +66,11 @@ float FarthestWay(const Matrix4& from, const Matrix4& to, const Bounds& box);
 /// only the heaviest one moves a vertex.
 void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
                   std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone = false);
-/// The same for those of the vertices that are listed, in that order. Gives the box around where they are now.
+/// The same for those of the vertices that are listed, in that order and ready to be sent. Gives the box around where
+/// they are now.
 PlaceBox MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
                           std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
-                          SkinVertex* moved, bool byOneBone);
+                          SentVertex* moved, bool byOneBone);
 
 /// Adds the shape's changes, times share, to the vertices.
 void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share);

@@ -173,6 +173,15 @@ Shared<Texture> MakeTexture(Image image, const std::shared_ptr<SentImage>& sent)
     return texture;
 }
 
+void LeaveToGpu(Texture& texture) {
+    struct Opened : Texture {
+        static Image& ImageOf(Texture& of) { return of.*&Opened::image_; }
+    };
+    if (!gpu::IsOpen()) return;
+    texture.Prepare();
+    Opened::ImageOf(texture).pixels = {};
+}
+
 void UploadRows(Texture& texture, int first, int count) {
     if (!gpu::IsOpen()) return texture.Upload();
     gpu::BindForChange(texture.Prepare());

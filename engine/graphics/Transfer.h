@@ -23,6 +23,10 @@ public:
 /// Of a picture and what became of it; the second may be null.
 Shared<Texture> MakeTexture(Image image, const std::shared_ptr<SentImage>& sent);
 
+/// Nobody reads or changes its pixels any more: once the GPU has them, only it keeps them. Before anything is drawn they
+/// stay.
+void LeaveToGpu(Texture& texture);
+
 /// In place of `Upload`: sends only the rows that were written, counted from the bottom.
 void UploadRows(Texture& texture, int first, int count);
 

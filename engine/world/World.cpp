@@ -129,9 +129,12 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"destroy", detail::Life::EndFrame},
     };
     if (state_->options.draws) gpu::LoadDriver();
-    // Behind the new place's first pictures.
-    Scenes::ActiveChanged().Add(Always(),
-                                [](Scene, Scene) { After(Always(), 1, gpu::GiveMemoryBack); });
+    // Not before the new place has settled: it takes most of what the old one had.
+    Scenes::ActiveChanged().Add(Always(), [later = Connection()](Scene, Scene) mutable {
+        constexpr double settled = 3;
+        later.End();
+        later = After(Always(), settled, gpu::GiveMemoryBack);
+    });
     for (auto* install : Installers()) RunGuarded("start-up", install);
 }
 

@@ -1,14 +1,24 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <thread>
+
 #include "engine/assets/Resources.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/world/World.h"
+#include "module/QUVELO/context/QuveloBakedContext.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/context/QuveloContextCombiner.h"
 #include "module/QUVELO/wardrobe/QuveloTextureCustomizer.h"
 
 namespace Quvelo {
+
+using engine::SceneObject;
 
 namespace {
 
@@ -82,6 +92,61 @@ void IdleAvatars(benchmark::State& state) {
     }
 }
 BENCHMARK(IdleAvatars)->Arg(40)->Unit(benchmark::kMillisecond);
+
+double MainThread() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+}
+
+/// Thirty people come into view at once: the longest of the frames until all are there, through the usual one after that.
+/// In time of the main thread, of which a busy machine takes more for both.
+void Crowd(benchmark::State& state) {
+    engine::World world({});
+    Model(world);
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetPosition({0, 1.2F, -6});
+    eye.Add<engine::Camera>();
+    auto frame = [&world] {
+        double begin = MainThread();
+        world.Step();
+        double spent = MainThread() - begin;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return spent;
+    };
+    auto come = [](int number) {
+        SceneObject& person = SceneObject::Create("Person");
+        person.SetPosition({float(number % 6) * 0.7F - 1.8F, 0, float(number / 6) * 1.2F});
+        return &person.Add<QuveloBakedContext>([number](QuveloContext& made) {
+            made.Metadata = QuveloMetadata::CreateDefault();
+            made.Metadata.Set(QuveloPropertyFlag::Hair, number % 2 ? "@HAR_01" : "@HAR_02");
+            made.textureQuality = TextureQuality::VeryFast;
+        });
+    };
+    // The first one brings programs for the GPU.
+    std::vector<QuveloContext*> people{come(0)};
+    while (!people[0]->WasShown()) frame();
+    for (int i = 0; i < 10; ++i) frame();
+    for (auto _ : state) {
+        while (people.size() < 30) people.push_back(come(int(people.size())));
+        double longest = 0;
+        while (!std::ranges::all_of(people, &QuveloContext::WasShown))
+            longest = std::max(longest, frame());
+        std::vector<double> usual;
+        for (int i = 0; i < 21; ++i) {
+            // Else nothing is drawn while nobody moves.
+            engine::gpu::ScreenFrame::Now().Forget();
+            usual.push_back(frame());
+        }
+        std::ranges::sort(usual);
+        state.counters["longest_ms"] = longest;
+        state.counters["usual_ms"] = usual[10];
+        constexpr double most = 5;
+        if (double times = longest / usual[10]; times > most)
+            state.SkipWithError((std::to_string(times) + " times the usual frame").c_str());
+    }
+}
+BENCHMARK(Crowd)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 /// The frame in which an avatar changes, after loading.
 void ChangeAvatar(benchmark::State& state, void (*change)(QuveloMetadata&, bool isOdd)) {

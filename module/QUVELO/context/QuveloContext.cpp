@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <exception>
+#include <optional>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Describe.h"
 #include "module/QUVELO.Assets/QuveloEye.h"
@@ -210,8 +213,27 @@ void QuveloContext::OnFrame() {
 }
 void QuveloContext::OnLateFrame() { UpdateContext(); }
 
+namespace {
+
+/// Dressing somebody for the first time takes a third of a frame: of many who come at once one appears after the other.
+class Turn {
+public:
+    bool Take() {
+        uint64_t now = engine::Time::Frame();
+        return std::exchange(last_, now) != now;
+    }
+    void Free() { last_.reset(); }
+
+private:
+    std::optional<uint64_t> last_;
+};
+engine::Global<Turn> turn;
+
+}  // namespace
+
 void QuveloContext::ForceUpdate() {
     if (modifiers_) modifiers_->Restore();
+    turn->Free();
     UpdateContext();
 }
 
@@ -252,7 +274,7 @@ void QuveloContext::UpdateContext() {
     PrepareMakeup();
     bool hasChanged = !isReady_ || Metadata.hasDirty() || Metadata.BlendShapeIsDirty() ||
                       Metadata.DeformationIsDirty;
-    if (PrepareAssets() && hasChanged) Follow();
+    if (PrepareAssets() && hasChanged && (isReady_ || turn->Take())) Follow();
     if (!isExpressionManual_) ApplyExpressions();
 }
 

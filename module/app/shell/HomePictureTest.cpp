@@ -100,7 +100,8 @@ TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {
     engine::Screen::SetSize(750, 1624);
     world.Run(12);
     world.SetDraws(true);
-    EXPECT_LE(pictures(), 34);
+    // Who blinks is drawn at once.
+    EXPECT_LE(pictures(), 40);
     world.Touch({5, 5});
     EXPECT_EQ(pictures(), 60);
 }

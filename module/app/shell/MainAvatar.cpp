@@ -205,6 +205,13 @@ engine::Routine QuveloApplication::InitializeSDK() {
     eye.tag = "MainCamera";
     state->eye = eye;
     state->dependency = DependencyActivator::CreateDependencyGroup({&avatar.Object(), &eye});
+    // 20 MB that nobody looks at most of the time. The shell goes on knowing the picture by its handle.
+    engine::Watch(
+        eye, [] { return state->dependency->IsHeld(); },
+        [size = MainCamera()->target->Width()](bool isHeld) {
+            int side = isHeld ? size : 1;
+            MainCamera()->target->Resize(side, side);
+        });
     engine::Watch(
         eye, [] { return state->dependency->IsHeld() && !state->isChanging; },
         [](bool isSeen) { MainCamera()->SetEnabled(isSeen); });

@@ -229,6 +229,8 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
         world.Run(0.1);
         world.Picture();
         engine::Image image = camera.target->Read();
+        // Nobody keeps memory for what nobody sees.
+        if (image.width == 1) return camera.Enabled();
         // Right in its middle.
         bool isSeen =
             image.pixels[(size_t(image.height + 1) * size_t(image.width) / 2) * 4 + 3] > 0;

@@ -2,10 +2,12 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/KIVRA/ACConst.h"
+#include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/camera/ar/Controllers.h"
@@ -33,13 +35,16 @@ void CameraPreview::Show() {
     const engine::Vector2 size = screen * std::min(most / std::min(screen.x, screen.y), 1.0F);
     // Without alpha: what lies below needs no drawing.
     if (!texture_) {
-        texture_ = engine::RenderTarget::Borrow(
-            int(size.x), int(size.y), {.samples = 4, .format = engine::PixelFormat::Rgb24});
+        texture_ = engine::RenderTarget::Borrow(int(size.x), int(size.y),
+                                                {.format = engine::PixelFormat::Rgb24});
     }
-    texture_->Resize(int(size.x), int(size.y), 4);
+    texture_->Resize(int(size.x), int(size.y));
     Object().Get<engine::Picture>()->texture = texture_;
     auto* render = KivraAdapter::Get<IRenderController>();
-    if (render) render->ArCamera().target = texture_;
+    if (!render) return;
+    render->ArCamera().target = texture_;
+    engine::SceneObject& eye = render->ArCamera().Object();
+    if (!eye.Get<SoftEdges>()) eye.Add<SoftEdges>();
 }
 
 /// An editor goes on with the same camera.
