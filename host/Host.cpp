@@ -14,6 +14,7 @@
 #include "engine/device/Keyboard.h"
 #include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/Edits.h"
 #include "host/Buttons.h"
 #include "host/FrameTimes.h"
 #include "host/KeyboardLine.h"
@@ -195,6 +196,13 @@ void Host::TakePipedSteps() {
     }
 }
 
+void Host::TakeEdits() {
+    for (const std::string& edit : engine::Edits::Take()) {
+        engine::Log::Info(edit);
+        if (!options_.piped) tell_(edit);
+    }
+}
+
 bool Host::IsOver() const {
     if (script_->Quit() || interrupted) return true;
     if (options_.piped) return script_->Done() && pipe_.Closed();
@@ -211,6 +219,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
     ReadScript();
     std::optional<FrameTimes> times;
     if (options_.frames) times.emplace(*options_.frames);
+    if (!options_.headless || options_.piped) engine::Edits::Begin();
     world_.Step();
     TellService(shell_, service_.Address());
     shell_.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
@@ -235,6 +244,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
         menu_->Update();
         if (menu_->IsShownAtHome()) lobby_->Update();
         servers_.Keep();
+        TakeEdits();
         if (IsOver() || (window_ && !TakeEvents())) return;
         if (window_) window_->Show();
         // The module chooses its rate, up to what the device can do.

@@ -44,6 +44,8 @@ private:
     /// Throws when a step of a file has failed; others are told, and it goes on.
     void Perform(const std::function<void()>& steps);
     void TakePipedSteps();
+    /// Shows what people have changed in templates.
+    void TakeEdits();
     bool IsOver() const;
 
     const Options& options_;

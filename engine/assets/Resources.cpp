@@ -8,6 +8,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/assets/Renewal.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -323,5 +324,14 @@ std::string Resources::PathOf(const Asset& asset) {
 std::filesystem::path Resources::Folder() { return loaded->folder; }
 
 void Resources::SetFolder(std::filesystem::path folder) { loaded->folder = std::move(folder); }
+
+// --- Renewal
+
+std::string Renewal::FileInHand() { return making->empty() ? "" : making->back(); }
+
+void Renewal::Forget(std::string_view ending) {
+    std::erase_if(loaded->assets,
+                  [ending](const auto& entry) { return entry.first.ends_with(ending); });
+}
 
 }  // namespace engine

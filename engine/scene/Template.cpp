@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <set>
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TypeFilter.h"
 #include "engine/base/Record.h"
 #include "engine/scene/DataAsset.h"
+#include "engine/scene/Edits.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Life.h"
 
@@ -242,7 +244,7 @@ public:
         mistakes_ += (mistakes_.empty() ? "" : "\n") + object_->Path() + ": " + std::string(what);
     }
 
-private:
+protected:
     /// An object's own part of the file, read once the whole tree stands.
     struct Work {
         SceneObject& object;
@@ -258,6 +260,7 @@ private:
         bool fits = !base || Fits(TreeSize(base->Root()));
         if (base && fits) {
             object = &Life::Copy(base->Root(), parent, Life::ShelfScene());
+            detail::NoteOuter(*object, json);
         } else {
             object = &Life::MakeOnShelf("", parent);
         }
@@ -285,6 +288,7 @@ private:
 
     void Check(const Component& component) {
         if (TypeFilter::Passes(typeid(component), &component)) return;
+        if (typeid(component) == typeid(detail::MadeFrom)) return;
         Mistake("may not hold a " + std::string(Type::Find(typeid(component))->Name()) +
                 (TypeFilter::Passes(typeid(component)) ? " that is set like this" : ""));
     }
@@ -395,6 +399,134 @@ private:
     std::string mistakes_;
 };
 
+/// Brings living objects in line with a file that was edited.
+class Changer : public Builder {
+public:
+    using Builder::Builder;
+
+    /// Reads only what is written otherwise than before, into an object that may live.
+    void Change(SceneObject& object, const Json& before, const Json& now) {
+        object_ = &object;
+        for (auto [key, value] : now.Members()) {
+            if (key == "components" || key == "children" || key == "data") continue;
+            const Json& old = before[key];
+            if (Same(value, old)) continue;
+            if (key == "name" || key == "from" || key == "on") {
+                Mistake("another \"" + std::string(key) + "\" shows once it is opened anew");
+            } else if (key == "set") {
+                ReadKey(key, Changed(value, old));
+            } else {
+                changed_.emplace(key);
+                ReadKey(key, value);
+            }
+        }
+        TellGone(before, now);
+        if (now.Has("from")) detail::NoteOuter(object, now);
+        ChangeComponents(before["components"], now["components"], now.Has("from"));
+        ChangeChildren(before["children"], now["children"]);
+    }
+    /// What a template around this one says counts more than the changes.
+    void KeepOuter(SceneObject& object, const Json& outer) {
+        object_ = &object;
+        for (auto [key, value] : outer.Members()) {
+            if (key != "set" && changed_.contains(key)) ReadKey(key, value);
+        }
+        for (auto [field, value] : outer["set"].Members()) {
+            if (changed_.contains(field.substr(field.rfind('.') + 1))) Set(field, value);
+        }
+    }
+
+private:
+    static bool Same(const Json& one, const Json& other) { return one.Write() == other.Write(); }
+    /// The members that are new or have another value.
+    Json Changed(const Json& now, const Json& before) {
+        Json changed = Json::Object();
+        for (auto [key, value] : now.Members()) {
+            if (Same(value, before[key])) continue;
+            changed.Set(key, value);
+            changed_.emplace(key.substr(key.rfind('.') + 1));
+        }
+        TellGone(before, now);
+        return changed;
+    }
+    /// Nobody knows any more what there was without it.
+    void TellGone(const Json& before, const Json& now) {
+        for (auto [key, value] : before.Members()) {
+            if (!now.Has(key))
+                Mistake("without \"" + std::string(key) + "\" it shows once it is opened anew");
+        }
+    }
+
+    void ChangeComponents(const Json& before, const Json& now, bool hasBase) {
+        SceneObject& object = *object_;
+        if (before.Size() != now.Size()) Mistake("other components show once it is opened anew");
+        for (size_t i = 0; i < now.Size(); ++i) {
+            if (now[i]["type"].Text() != before[i]["type"].Text()) continue;
+            Json fields = Changed(now[i], before[i]);
+            Component* component = fields.Size() > 0 ? FindOwn(object, now, i, hasBase) : nullptr;
+            if (!component) continue;
+            if (fields.Has("enabled")) component->SetEnabled(fields["enabled"].AsBool());
+            fields.Remove("enabled");
+            ReadFields(typeid(*component), dynamic_cast<void*>(component), fields, *this);
+        }
+    }
+    /// The living component that a file's entry has become.
+    static Component* FindOwn(const SceneObject& object, const Json& entries, size_t index,
+                              bool hasBase) {
+        const Type* type = Type::Find(entries[index]["type"].Text());
+        std::vector<Component*> alike;
+        for (Component* component : object.Components()) {
+            if (type && typeid(*component) == type->Info()) alike.push_back(component);
+        }
+        size_t place = 0;
+        size_t count = 0;
+        for (size_t i = 0; i < entries.Size(); ++i) {
+            if (Type::Find(entries[i]["type"].Text()) != type) continue;
+            if (i < index) ++place;
+            ++count;
+        }
+        // Those of the template that it is made from come first.
+        if (hasBase && alike.size() > count) place += alike.size() - count;
+        return place < alike.size() ? alike[place] : nullptr;
+    }
+
+    /// Children know each other by name, and those of the same name by their order.
+    using ChildKey = std::pair<std::string, size_t>;
+    std::vector<ChildKey> KeysOf(const Json& children) {
+        std::map<std::string, size_t> seen;
+        std::vector<ChildKey> keys;
+        for (const Json& child : children) {
+            std::string name = child["name"].AsText();
+            if (!child.Has("name") && child.Has("from")) {
+                Shared<Asset> base = source_.Find(child["from"].Text(), typeid(Template));
+                if (auto* made = dynamic_cast<Template*>(base.Get())) name = made->Root().name;
+            }
+            keys.emplace_back(name, seen[name]++);
+        }
+        return keys;
+    }
+    static SceneObject* FindChild(const SceneObject& object, ChildKey key) {
+        for (size_t i = 0; i < object.ChildCount(); ++i) {
+            if (object.Child(i).name == key.first && key.second-- == 0) return &object.Child(i);
+        }
+        return nullptr;
+    }
+    void ChangeChildren(const Json& before, const Json& now) {
+        SceneObject& object = *object_;
+        std::vector<ChildKey> old = KeysOf(before);
+        std::vector<ChildKey> keys = KeysOf(now);
+        if (old != keys) Mistake("other children show once it is opened anew");
+        for (size_t i = 0; i < keys.size(); ++i) {
+            auto found = std::ranges::find(old, keys[i]);
+            SceneObject* child = found == old.end() ? nullptr : FindChild(object, keys[i]);
+            if (child) Change(*child, before[size_t(found - old.begin())], now[i]);
+        }
+    }
+
+    /// Keys and fields that `Change` has read.
+    std::set<std::string, std::less<>> changed_;
+};
+
 /// Collects the mistakes of a data asset's file.
 class Mistakes : public FieldReader {
 public:
@@ -418,6 +550,7 @@ Result<AssetFormat::Finish> ReadTemplate(std::span<const uint8_t> file) {
                                    AssetSource& source) -> Result<Shared<Asset>> {
         auto made = BuildTemplate(*json, source);
         if (!made) return made.Error();
+        detail::NoteFile((*made)->Root(), *json);
         return Shared<Asset>(*made);
     });
 }
@@ -453,6 +586,24 @@ const AssetFormat::Register formats[] = {
 };
 
 }  // namespace
+
+std::string detail::TakeEdit(const MadeFrom& mark, const Edit& edit) {
+    struct Content : AssetSource {
+        Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
+            return Resources::Load(path, type);
+        }
+    } content;
+    SceneObject& object = mark.Object();
+    Changer changer(edit.file, content);
+    changer.Change(object, edit.before, edit.now);
+    bool isAround = false;
+    for (const MadeFrom* each : object.GetAll<MadeFrom>()) {
+        isAround = isAround || each == &mark;
+        auto outer = Json::Parse(each->outer);
+        if (isAround && outer) changer.KeepOuter(object, *outer);
+    }
+    return changer.Mistakes();
+}
 
 TemplateKey::TemplateKey(std::string_view key, Read read) { Keys().emplace(key, read); }
 
