@@ -98,6 +98,22 @@ TEST_F(PlayersTest, AThinWallHoldsTheUsersPlayerAtAnyFrameRate) {
     EXPECT_LT(glm::distance(me().Position(), place), 0.001);
 }
 
+TEST_F(PlayersTest, ABarrierHoldsTheUsersPlayerUntilItIsWornOff) {
+    Begin({"me"});
+    auto run = [this] {
+        for (int i = 0; i < 60; ++i) {
+            Steps(2);
+            Tell(0, me().Position(), 0, 200);
+        }
+        return me().Position().z;
+    };
+    stick.SetInput({0, 1});
+    server.onMapInfo.Raise({.obstacles = {{7, 5, 100, 0, {0, 0, 2}}}});
+    EXPECT_LT(run(), 2);
+    server.onMapInfo.Raise({.items = {{"a", 1, 2}}});
+    EXPECT_GT(run(), 3);
+}
+
 TEST_F(PlayersTest, OthersGoTheWayThatTheyTell) {
     server.config.humanSpeedMax = 4;
     server.config.initPosition = {{5, 0, 0}, {0, 0, 0}};

@@ -1,5 +1,6 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/device/Keyboard.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Model.h"
 #include "module/app/room-common/AvatarMotions.h"
@@ -12,10 +13,13 @@
 namespace QuveloWorld {
 namespace {
 
-/// The user in the playground, led by thumbs.
+/// The user in the playground, led by thumbs on a short phone: icons have the least room there.
 class PlaygroundWalk : public testing::TestWithParam<bool> {
 protected:
-    PlaygroundWalk() { walk.visit.Turn(GetParam()); }
+    PlaygroundWalk() {
+        engine::Screen::SetSize(750, 1334);
+        walk.visit.Turn(GetParam());
+    }
 
     /// What the user may see, hear or be asked after a tap.
     std::string Noticed() const {
