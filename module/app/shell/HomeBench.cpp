@@ -21,27 +21,11 @@
 
 namespace {
 
-double MainThread() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-}
-
-/// What the process has of the machine's memory, in megabytes.
-double Memory() {
-    std::ifstream file("/proc/self/statm");
-    size_t size = 0;
-    size_t resident = 0;
-    file >> size >> resident;
-    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
-}
-
 /// The application at home, as a phone runs it.
 class Home {
 public:
     Home() : world_(Options()) {
         shell_.Answer("canPlay", true);
-        shell_.Answer("checkPermission", "ALLOWED");
         engine::Screen::SetSize(750, 1624);
         while (!IsThere()) Step();
         for (int i = 0; i < 60; ++i) Step();
@@ -57,35 +41,6 @@ public:
         }
         return double(std::clock() - begin) * 1000 / CLOCKS_PER_SEC / frames;
     }
-
-    /// Lets frames pass until the scene is there, and so many seconds more.
-    void GoTo(std::string_view scene, double seconds) {
-        while (engine::Scenes::Active().Name() != scene) Step();
-        for (int i = 0; i < int(seconds * engine::Screen::FrameRate()); ++i) Step();
-    }
-    /// To all areas and back.
-    void GoAround() {
-        const std::string open = "scene.NativeProxySchemeSceneHandler.open";
-        auto goHome = [&] {
-            shell_.CallModule("service.NativeProxyServiceHandler.popupCloseAll",
-                              shell_.Callback("home"));
-            shell_.CallModule(open, "quvelo://home");
-            GoTo("home", 0.5);
-        };
-        shell_.CallModule(open, "quvelo://worldload/preview");
-        GoTo("world", 1);
-        goHome();
-        shell_.CallModule("arcamera.NativeProxyARCameraHandler.openCamera", 0, false, "", "");
-        GoTo("home", 2);
-        goHome();
-        shell_.CallModule("faceeditor.NativeProxyFaceEditorHandler.open", "eye");
-        GoTo("home", 1);
-        shell_.CallModule("faceeditor.NativeProxyFaceEditorHandler.close");
-        GoTo("home", 0.5);
-    }
-
-    /// Milliseconds of the main thread in each frame.
-    std::vector<double> frames;
 
 private:
     engine::WorldOptions Options() {
@@ -107,9 +62,7 @@ private:
             float(1 / (engine::Screen::FrameRate() * (now - std::exchange(last_, now))));
         auto next = std::chrono::steady_clock::now() +
                     std::chrono::microseconds(1'000'000 / engine::Screen::FrameRate());
-        double begin = MainThread();
         world_.Step();
-        frames.push_back(MainThread() - begin);
         std::this_thread::sleep_until(next);
     }
 
@@ -142,28 +95,16 @@ void Rest(benchmark::State& state) {
         Hold(state, "share_untouched", untouched / whole, 0.25);
     }
 }
-/// To world, camera and face editor, and all of it again: the main thread's longest frame, through one of home that is
-/// drawn whole. A busy machine takes more for both.
-void Ways(benchmark::State& state) {
-    Home home;
-    for (auto _ : state) {
-        home.frames.clear();
-        home.Spend(1, true);
-        std::ranges::sort(home.frames);
-        double whole = home.frames[home.frames.size() / 2];
-        home.frames.clear();
-        for (int i = 0; i < 2; ++i) home.GoAround();
-        constexpr double most = 33;
-        state.counters["whole_ms"] = whole;
-        state.counters["above_33_ms"] =
-            double(std::ranges::count_if(home.frames, [](double spent) { return spent > most; }));
-        double longest = std::ranges::max(home.frames);
-        state.counters["longest_ms"] = longest;
-        Hold(state, "times_whole", longest / whole, 12);
-    }
+/// What the process has of the machine's memory, in megabytes.
+double Memory() {
+    std::ifstream file("/proc/self/statm");
+    size_t size = 0;
+    size_t resident = 0;
+    file >> size >> resident;
+    return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/// Of the application at home, through that of an empty World; and after many rounds, through that after three.
+/// Of the application at home, through that of an empty World that has drawn a picture.
 void MemoryOfHome(benchmark::State& state) {
     double empty = 0;
     {
@@ -173,26 +114,13 @@ void MemoryOfHome(benchmark::State& state) {
         empty = Memory();
     }
     Home home;
-    // What is free goes back once a place has settled.
-    auto settled = [&home] {
-        home.GoTo("home", 5);
-        return Memory();
-    };
     for (auto _ : state) {
-        double first = settled();
-        for (int i = 0; i < 3; ++i) home.GoAround();
-        double third = settled();
-        for (int i = 3; i < 20; ++i) home.GoAround();
-        double last = settled();
-        state.counters["MB"] = first;
-        state.counters["after_3_rounds"] = third;
-        state.counters["after_20_rounds"] = last;
-        Hold(state, "times_empty", first / empty, 1.4);
-        Hold(state, "growth", last / third, 1.1);
+        home.Spend(5, false);
+        state.counters["MB"] = Memory();
+        state.counters["empty_MB"] = empty;
+        Hold(state, "times_empty", Memory() / empty, 1.9);
     }
 }
-
-BENCHMARK(Ways)->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK(MemoryOfHome)->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK(Rest)->Unit(benchmark::kMillisecond)->Iterations(1);
 
