@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Links lead into the application and out of it.
+/// Links lead into the application and out of it. In `links/QuveloURLSchemeDefinitions.cpp`.
 class Links {
 public:
     /// The entry for every link. Any thread.

@@ -12,6 +12,7 @@ inline constexpr auto questNotDone = "10055";
 inline constexpr auto noWatchers = "10060";
 inline constexpr auto fullForPlayers = "10062";
 inline constexpr auto fullForWatchers = "10063";
+inline constexpr auto noSpace = "10109";
 inline constexpr auto seatTaken = "10168";
 inline constexpr auto ridesNothing = "10169";
 inline constexpr auto mapMissing = "10206";

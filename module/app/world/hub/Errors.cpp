@@ -10,6 +10,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
@@ -113,7 +114,7 @@ void Errors::AddOwnEntries() {
 
 void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
                             const std::string& user) {
-    if (status.code == RpcStatus::Unknown && status.detail == "10109") {
+    if (status.code == RpcStatus::Unknown && status.detail == ServerCodes::noSpace) {
         return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_NotEnoughSpace");
     }
     TellFailedCall(*table_, status, rpc, user);
