@@ -47,7 +47,15 @@ void main() {
     vec3 lit = color * light + 0.03 * light + turned * turned * (0.06 * _Color.rgb + 0.02);
     // And its strands.
     float ahead = max(dot(facing, toEye), 0.0);
-    lit += 0.16 * max(texel.r - 0.80, 0.0) * ahead * ahead * tint.r;
+    lit += 0.30 * max(texel.r - 0.80, 0.0) * ahead * ahead * tint.r;
+    // What hangs is as steep as a wall, where no ring lies. On dark hair light falls along it there, from one side of
+    // whoever looks.
+    vec3 aside = normalize(cross(toEye, vec3(0.0, 1.0, 0.0)) + vec3(0.0, 0.0, 0.0001));
+    float streak = max(dot(facing, normalize(toEye + 0.75 * aside + vec3(0.0, 0.25, 0.0))), 0.0);
+    streak *= streak * streak;
+    streak *= streak;
+    float dark = gl_FrontFacing ? 1.0 - dot(_Color.rgb, vec3(0.3, 0.6, 0.1)) : 0.0;
+    lit += vec3(0.27, 0.27, 0.30) * dark * dark * dark * streak * smoothstep(0.70, 1.0, texel.r) * tint.r;
     // Never much lighter than the hair itself.
     vec3 room = max(_Color.rgb * 1.05 + 0.16 - lit, vec3(0.02));
     pixel = vec4(lit + room * (1.0 - exp(-gleam / room)), 1.0);

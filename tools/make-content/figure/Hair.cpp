@@ -350,8 +350,8 @@ void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float
 // --- The styles ------------------------------------------------------------------------------------
 
 /// Bangs that part and show the brows: each lock begins on the parting, sweeps aside and frames the face. The first
-/// ones are those in front.
-void AddCurtain(Geometry& hair, float part, size_t count = 6) {
+/// ones are those in front. Out of combed hair they come as fine strands: with less of their width at the root.
+void AddCurtain(Geometry& hair, float part, size_t count = 6, float root = 0.5F) {
     struct Row {
         float root;
         float to;
@@ -374,7 +374,7 @@ void AddCurtain(Geometry& hair, float part, size_t count = 6) {
                           .blunt = 2.4F,
                           .bend = 0.62F,
                           .isShort = true,
-                          .root = 0.5F});
+                          .root = root});
             off -= 0.0009F;
         }
     }
@@ -383,7 +383,7 @@ void AddCurtain(Geometry& hair, float part, size_t count = 6) {
 void AddFringe(Geometry& hair, float height) {
     for (int i = -8; i <= 8; ++i) {
         float yaw = float(i) * 4.8F;
-        float end = height - 0.0003F * float(i * i) + 0.0012F * Chance(float(i) + 2);
+        float end = height - 0.00014F * float(i * i) + 0.0012F * Chance(float(i) + 2);
         AddOne(hair, {yaw * 0.75F, yaw * 1.12F, end, 0.0150F, 0.0080F + 0.0008F * float(i & 1),
                       0.005F, 0.03F, 12, 1.2F});
     }
@@ -422,6 +422,11 @@ float HairlineAt(float yaw, float neck) {
 }
 void AddHairline(Geometry& hair, float neck, const Sheet& sheet = {}) {
     AddSheet(hair, [neck](float yaw) { return HairlineAt(yaw, neck); }, sheet);
+}
+
+/// Cut close behind and at the sides, where it fades out on the skin.
+void AddClipped(Geometry& hair, float thick) {
+    AddHairline(hair, 0.860F, {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
 }
 
 HairStyle Bob() {
@@ -475,7 +480,7 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
         Vector3 way = glm::normalize(glm::mix(rootAt(around), toKnot, share));
         float turn = around * 2 * pi;
         float groove = std::sin(turn * 17 + 2 * std::sin(turn * 3)) + 0.6F * std::sin(turn * 41);
-        float off = glm::mix(-0.0075F, 0.0040F + 0.0007F * groove, Smooth(0, 0.20F, share));
+        float off = glm::mix(-0.0075F, 0.0040F + 0.0007F * groove, Smooth(-0.03F, 0.11F, share));
         Vector3 p = middle + way * (radii + off + 0.0060F * std::sin(share * 2.6F));
         if (!coversEars) return p;
         float ear = glm::distance(Vector3(std::abs(p.x), p.y, p.z), {0.100F, 0.908F, -0.008F});
@@ -495,7 +500,9 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
             Vector3 normal = glm::normalize(glm::cross(aside, along));
             if (glm::dot(normal, out) < 0) normal = -normal;
             hair.positions.push_back(p);
-            hair.normals.push_back(glm::normalize(normal + 0.8F * out));
+            // At the hairline it is one with what lies below.
+            const float own = Smooth(0.06F, 0.26F, share);
+            hair.normals.push_back(glm::normalize(normal * own + 0.8F * out));
             // There and back, so that strands meet where the line does.
             hair.uv.emplace_back(0.54F + 0.36F * std::sin(around * 2 * pi * 4),
                                  share < 0.08F ? glm::mix(0.02F, tips, share / 0.08F)
@@ -525,8 +532,8 @@ float CombedLineAt(float yaw, float neck) {
 
 /// Combed to a knot; below it only a fine edge is seen, at the hairline.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
-    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) + 0.07F; },
-             {.off = -0.0045F, .edge = 0.0008F, .fade = 0.012F});
+    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) + 0.04F; },
+             {.off = -0.0045F, .edge = 0.0008F, .fade = 0.009F});
     AddCombed(
         hair, toKnot,
         [neck](float around) {
@@ -576,7 +583,7 @@ HairStyle Ponytail() {
                 });
     }
     style.tailEnd = hair.positions.size();
-    AddCurtain(hair, 8, 3);
+    AddCurtain(hair, 8, 3, 0.24F);
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
@@ -591,6 +598,28 @@ struct Coil {
     std::array<Vector3, 13> line;
 };
 
+/// Where a point of the curls' mass lies on the texture, whose strands follow the nearest ringlet.
+Vector2 OnCoil(const std::vector<Coil>& coils, Vector3 p, Vector3 out) {
+    float least = 1;
+    Vector2 place(0.54F, 0.5F);
+    for (const Coil& coil : coils) {
+        if (glm::distance(p, coil.middle) > 0.034F) continue;
+        for (size_t k = 1; k < coil.line.size(); ++k) {
+            const Vector3 way = coil.line[k] - coil.line[k - 1];
+            const Vector3 gap = p - coil.line[k - 1];
+            const float share = std::clamp(glm::dot(gap, way) / glm::dot(way, way), 0.0F, 1.0F);
+            const Vector3 off = gap - way * share;
+            if (glm::length(off) >= least) continue;
+            least = glm::length(off);
+            const Vector3 aside = glm::normalize(glm::cross(out, way));
+            const float across = glm::dot(off, aside) / std::max(least, 1e-5F);
+            place = {0.54F + 0.34F * across,
+                     0.30F + 0.36F * (float(k) - 1 + share) / float(coil.line.size() - 1)};
+        }
+    }
+    return place;
+}
+
 /// How far a point lies below the hairline; what `Outside` does, the other way round.
 float BelowHairline(Vector3 p, float neck) {
     Vector3 way = (p - middle) / radii;
@@ -604,8 +633,10 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
     constexpr float thick = 0.0066F;
     auto solid = [&coils](Vector3 p) {
         constexpr float reach = 0.034F;
-        float edge = BelowHairline(p, 0.876F) + 0.010F;
-        float least = field::Cut(FaceAt(p) - 0.0185F, -edge, 0.012F);
+        float edge = BelowHairline(p, 0.862F) + 0.010F;
+        // Thinner towards the hairline.
+        float deep = glm::mix(0.0060F, 0.0185F, Smooth(0, -0.035F, edge));
+        float least = field::Cut(FaceAt(p) - deep, -edge, 0.012F);
         for (const Coil& coil : coils) {
             Vector3 gap = p - coil.middle;
             if (float far = glm::length(gap); far > reach) {
@@ -624,6 +655,7 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
     mass = Simplify(mass, 13000, [](Vector3) { return 1.0F; });
     std::vector<Vector3> normals = NormalsOf(solid, mass.points);
     auto first = uint32_t(hair.positions.size());
+    hair.colors.resize(first + mass.points.size(), {255, 255, 255, 255});
     for (size_t i = 0; i < mass.points.size(); ++i) {
         const Vector3& p = mass.points[i];
         Vector3 out = OutAt(p);
@@ -632,7 +664,9 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         hair.normals.push_back(glm::normalize(normals[i] + 0.7F * out));
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
-        hair.uv.emplace_back(0.04F, std::clamp(0.92F - 0.58F * deep, 0.05F, 0.95F));
+        hair.uv.push_back(OnCoil(coils, p, out));
+        const float light = std::clamp(1 - 0.34F * deep, 0.3F, 1.0F);
+        std::fill_n(&hair.colors[first + i].r, 3, uint8_t(255 * light));
     }
     for (uint32_t corner : mass.triangles) hair.parts[0].push_back(first + corner);
 }
@@ -641,17 +675,18 @@ HairStyle Curls() {
     HairStyle style{"HAR_03", Empty()};
     Geometry& hair = style.geometry;
     std::vector<Coil> coils;
-    // Curls begin over its edge.
-    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.880F) - 0.08F; }, {.off = -0.004F});
+    // Curls begin over its edge, which fades out on the neck.
+    AddClipped(hair, -0.0040F);
     // Ringlets all over the head.
-    constexpr int count = 160;
+    constexpr int count = 180;
     constexpr int before = 15;
     for (int i = 0; i < count + before; ++i) {
         float yaw = std::remainder(float(i) * 137.508F, 360.0F);
         // They leave the ears free.
         float ear = Smooth(34, 10, std::abs(std::abs(yaw) - 96));
-        float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, std::abs(yaw))) - 0.34F * ear;
-        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.76F);
+        float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, std::abs(yaw))) - 0.34F * ear +
+                    0.40F * Smooth(116, 140, std::abs(yaw));
+        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.87F);
         if (i >= count) {
             // A row along the hairline.
             constexpr int half = before / 2;
@@ -660,9 +695,12 @@ HairStyle Curls() {
         } else if (down > low) {
             continue;
         }
-        const Vector3 root = Outside(yaw, down, 0.012F + 0.005F * Chance(float(i)));
+        const float off = 0.012F + 0.005F * Chance(float(i));
+        // Behind they follow the head in to the neck.
+        auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
+        const Vector3 root = at(down);
         const Vector3 out = OutAt(root);
-        const Vector3 fall = glm::normalize(Outside(yaw, down + 0.1F, 0.012F) - root);
+        const Vector3 fall = glm::normalize(at(down + 0.1F) - root);
         const Vector3 aside = glm::cross(out, fall);
         const float wide = 0.0088F + 0.0026F * Chance(float(i) * 3);
         const float begin = Chance(float(i) * 7) * pi;
@@ -680,11 +718,6 @@ HairStyle Curls() {
     AddCoils(hair, coils);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
-}
-
-/// Cut close behind and at the sides, where it fades out on the skin.
-void AddClipped(Geometry& hair, float thick) {
-    AddHairline(hair, 0.860F, {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
 }
 
 HairStyle Short() {
@@ -762,7 +795,7 @@ void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& f
         // Its end lies on the hair below, or on the skin beyond that.
         const float on =
             glm::mix(0.0115F, 0.0020F, Smooth(-0.012F, 0.004F, BelowHairline(p, 0.860F)));
-        return OnTheHead(p, glm::mix(0.0450F, on, Smooth(0.20F, 0.85F, t)));
+        return OnTheHead(p, glm::mix(0.0150F + 1.28F * lift, on, Smooth(0.20F, 0.85F, t)));
     };
     AddLock(hair, path, form);
 }
@@ -802,7 +835,7 @@ HairStyle Quiff() {
 HairStyle Crop() {
     HairStyle style{"HAR_06", Empty()};
     Geometry& hair = style.geometry;
-    AddClipped(hair, 0.0020F);
+    AddClipped(hair, 0.0042F);
     constexpr int rows = 7;
     for (int row = 0; row < rows; ++row) {
         // From the sides up to the crown; each row lies over the one below.
@@ -975,7 +1008,7 @@ HairStyle Plaits() {
                 [out](Vector3) { return out; });
         }
     }
-    AddCurtain(hair, 0);
+    AddCurtain(hair, 0, 6, 0.16F);
     Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50);
     return style;
 }
@@ -1039,8 +1072,8 @@ engine::Image HairTexture() {
 
 float AboveHat(Vector3 p) {
     Vector3 gap = engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F));
-    // What stands off farther would come through a brim.
-    float around = glm::length(Vector2(gap.x, gap.z));
+    // What stands off farther would come through a brim, which is as long as the head.
+    float around = glm::length(Vector2(gap.x, gap.z * 0.955F));
     return gap.y + 0.012F + 1.1F * std::max(around - 0.120F, 0.0F);
 }
 

@@ -109,34 +109,35 @@ Shade Shadow(Vector2 p) {
                    Smooth(1.25F, 0.7F, std::abs(x))};
 }
 
-/// What lies on the whole skin's texture: how strong it is at a point of the body.
+/// What lies on the whole skin's texture: how it looks at a point of the body.
 void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
-                const std::function<float(Vector3)>& strengthAt, float front = 0.03F) {
+                const std::function<Shade(Vector3)>& shadeAt, float front = 0.03F) {
     engine::Image image = Painted(skin, 512, [&](Vector3 p, Vector3) {
-        float strength = p.z > front && p.y > 0.82F ? strengthAt(p) : 0;
-        return engine::Color{strength, strength, strength, 1};
+        Shade shade = p.z > front && p.y > 0.82F ? shadeAt(p) : Shade{};
+        return engine::Color{shade.alpha, shade.light, 0, 1};
     });
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
         image.pixels[i + 3] = image.pixels[i];
-        std::fill_n(&image.pixels[i], 3, 255);
+        std::fill_n(&image.pixels[i], 3, image.pixels[i + 1]);
     }
     // Teeth and tears aren't made up.
     ClearMouthPatches(image);
     SavePicture("quvelo/" + name + ".png", std::move(image));
 }
 
-float Cheeks(Vector3 p) {
+Shade Cheeks(Vector3 p) {
     Vector3 eye = EyeCenter(p.x > 0);
     float out = (p.x > 0 ? 1.0F : -1.0F) * (p.x - eye.x);
-    return 0.34F *
-           Smooth(1.1F, 0.0F,
-                  glm::length(Vector2((out - 0.008F) / 0.030F, (p.y - eye.y + 0.030F) / 0.016F)));
+    return {1, 0.34F * Smooth(1.1F, 0.0F,
+                              glm::length(Vector2((out - 0.008F) / 0.030F,
+                                                  (p.y - eye.y + 0.030F) / 0.016F)))};
 }
 /// Across the nose, from cheek to cheek.
-float AcrossTheNose(Vector3 p) {
-    return 0.30F * Smooth(1.1F, 0.1F, glm::length(Vector2(p.x / 0.062F, (p.y - 0.894F) / 0.015F)));
+Shade AcrossTheNose(Vector3 p) {
+    return {
+        1, 0.30F * Smooth(1.1F, 0.1F, glm::length(Vector2(p.x / 0.062F, (p.y - 0.894F) / 0.015F)))};
 }
-float Freckles(Vector3 p) {
+Shade Freckles(Vector3 p) {
     float all = 0;
     for (int i = 0; i < 26; ++i) {
         float x = 0.052F * std::sin(float(i) * 2.399F) * std::sqrt(float(i + 1) / 26);
@@ -146,7 +147,7 @@ float Freckles(Vector3 p) {
         all = std::max(
             all, Smooth(size + 0.0005F, size - 0.0004F, glm::distance(Vector2(p), Vector2(x, y))));
     }
-    return 0.55F * all;
+    return {1, 0.55F * all};
 }
 
 /// Where a beard grows: along the jaw up to the hair before the ears, the chin and over the lip. 1 in its middle.
@@ -166,14 +167,20 @@ float BeardAt(Vector3 p, float soft) {
     float neck = 0.820F + 0.70F * std::max(0.050F - p.z, 0.0F);
     return std::max(jaw, lip) * free * ears * Smooth(neck, neck + 0.014F, p.y);
 }
-/// Each spot of a beard is as dense as it happens to be: lines would make rings.
+/// Each hair of a beard is as long and light as it happens to be: lines would make rings.
 float Wild(Vector3 p) {
-    Vector3 spot = glm::floor(p / 0.0011F);
+    Vector3 spot = glm::floor(p / Vector3(0.0010F, 0.0026F, 0.0010F));
     float wild = std::sin(glm::dot(spot, Vector3(12.9898F, 78.233F, 37.719F))) * 43758.547F;
     return wild - std::floor(wild);
 }
-float Stubble(Vector3 p) { return (0.12F + 0.24F * Wild(p)) * BeardAt(p, 0.0085F); }
-float Beard(Vector3 p) { return (0.74F + 0.14F * Wild(p)) * BeardAt(p, 0.0060F); }
+/// Short hairs lie in each other's shade, so a light beard is no powder on dark skin.
+Shade Stubble(Vector3 p) { return {0.62F, (0.12F + 0.24F * Wild(p)) * BeardAt(p, 0.0085F)}; }
+/// Towards its edge there are fewer hairs, not fainter ones.
+Shade Beard(Vector3 p) {
+    const float wild = Wild(p);
+    const float dense = BeardAt(p, 0.0060F);
+    return {0.66F + 0.30F * wild, 0.93F * Smooth(0.55F * wild, 0.45F + 0.55F * wild, dense)};
+}
 
 /// An eye's picture with colours of its own, and what its shader must know.
 void MakeLens(const std::string& name, engine::Color dark, engine::Color bright) {
