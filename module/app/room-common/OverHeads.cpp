@@ -39,19 +39,26 @@ void Write(engine::Label& label, const std::string& text) {
         label.text = engine::Text::First(text, fitting) + "…";
 }
 
+/// Stands for a badge that hasn't come.
+auto NoBadge() { return TextureDownloaderExtensions::Placeholder({}); }
+
 }  // namespace
 
 void NameTag::Show(const RoomMember& member) {
     Write(*name, GetUserName(member.id));
     ShowColor(member.id);
-    badge->Object().SetActive(!member.badge.empty());
     constexpr int side = 96;
-    // Nothing stands there until it has come.
+    badge->texture = nullptr;
     if (!member.badge.empty())
-        TextureDownloaderExtensions::SetTextureFromUrl(
-            *badge, member.badge, side, side, TextureDownloaderExtensions::Placeholder({}));
+        TextureDownloaderExtensions::SetTextureFromUrl(*badge, member.badge, side, side, NoBadge());
     SetNickName(member.state ? member.state->nickname() : "");
     SetRank(0);
+}
+
+void NameTag::OnLateFrame() {
+    // It takes no room until it has come, which may be never.
+    badge->Object().SetActive(badge->texture && badge->texture != NoBadge());
+    Hovering::OnLateFrame();
 }
 
 void NameTag::ShowColor(const std::string& user) {

@@ -34,6 +34,8 @@ public:
     /// In this frame so much stands on it, which is to be seen as well.
     void Carry(float height);
 
+    void OnLateFrame() override;
+
 protected:
     engine::Rect Seen() const override;
 

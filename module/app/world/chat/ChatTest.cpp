@@ -1,5 +1,7 @@
+#include "engine/assets/Resources.h"
 #include "engine/device/Keyboard.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
@@ -170,6 +172,20 @@ TEST(OverHeads, LettersAsWideAsASentenceMakeNoNameWiderThanOthers) {
     tag->SetNickName("﷽﷽﷽﷽﷽﷽﷽");
     world.Run(0.1);
     EXPECT_LT(engine::UiRect::Find(*tag->panel)->Width(), 460);
+}
+
+TEST(OverHeads, ABadgeTakesRoomOnceItHasCome) {
+    engine::TestWorld world;
+    auto* tag = Hovering::Add<NameTag>("world/over/Name", world.Create("Player"), HoverKind::Name);
+    VezeZurozu::Net::RoomMember member;
+    member.id = "bob";
+    member.badge = "icons/none";
+    tag->Show(member);
+    world.Run(0.5);
+    EXPECT_FALSE(tag->badge->Object().Active());
+    tag->badge->texture = engine::Resources::Load<engine::Texture>("icons/heart");
+    world.Run(0.1);
+    EXPECT_TRUE(tag->badge->Object().Active());
 }
 
 TEST(OverHeads, ACrowdAtNightStaysReadable) {
