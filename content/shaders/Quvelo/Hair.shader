@@ -58,5 +58,11 @@ void main() {
     lit += vec3(0.27, 0.27, 0.30) * dark * dark * dark * streak * smoothstep(0.70, 1.0, texel.r) * tint.r;
     // Never much lighter than the hair itself.
     vec3 room = max(_Color.rgb * 1.05 + 0.16 - lit, vec3(0.02));
-    pixel = vec4(lit + room * (1.0 - exp(-gleam / room)), 1.0);
+    vec3 shown = lit + room * (1.0 - exp(-gleam / room));
+    // White hair has strands, too: what is nearly white comes closer to it and never there.
+    float bright = dot(shown, vec3(0.3, 0.6, 0.1));
+    float over = max(bright - 0.84, 0.0);
+    shown *= (min(bright, 0.84) + 0.15 * (1.0 - exp(-over / 0.15))) / max(bright, 0.01);
+    shown *= 1.0 - 0.7 * smoothstep(0.80, 0.95, bright) * clamp(0.96 - texel.r, 0.0, 0.10);
+    pixel = vec4(shown, 1.0);
 }
