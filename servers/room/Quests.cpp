@@ -38,7 +38,7 @@ double EndOfDay() {
     using namespace std::chrono;
     auto now = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
     constexpr int64_t day = 86400;
-    return double((now / day + 1) * day);
+    return double(now - now % day + day);
 }
 
 /// What a user has done of them.

@@ -51,7 +51,7 @@ public:
         if (!vehicle) return false;
         auto& seats = *vehicle->mutable_seats();
         auto found = std::ranges::find(seats, member.account, &VehicleSeat::userid);
-        VehicleSeat seat = *found;
+        VehicleSeat seat = std::move(*found);
         std::string id = vehicle->vehicleid();
         seats.erase(found);
         Tell(qwpb::ET_GetOffVehicle, id, seat);

@@ -181,19 +181,20 @@ def format_faults(names, fix):
 
 
 def compiled(names):
-    """Headers alone, sources through clang-tidy; both with the release build's own flags."""
-    if not os.path.exists("build/release/compile_commands.json"):
-        subprocess.run(["cmake", "--preset", "release"], check=True, stdout=subprocess.DEVNULL)
-    subprocess.run(["ninja", "-C", "build/release", "Standard-precompiled", "Messages-precompiled"], check=True,
+    """Headers alone, sources through clang-tidy; both with the release build's flags, but each source by itself."""
+    if not os.path.exists("build/lint/compile_commands.json"):
+        subprocess.run(["cmake", "--preset", "release", "-B", "build/lint", "-DQUVELO_JOINED=OFF"], check=True,
+                       stdout=subprocess.DEVNULL)
+    subprocess.run(["ninja", "-C", "build/lint", "Standard-precompiled", "Messages-precompiled"], check=True,
                    stdout=subprocess.DEVNULL)
     includes = lines_of(["pkg-config", "--cflags-only-I", "freetype2", "bullet", "harfbuzz", "sdl2"])[0].split()
 
     def one(name):
         if name.endswith(".h"):
             command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.",
-                       "-Ibuild/release/generated", *includes, "-x", "c++", name]
+                       "-Ibuild/lint/generated", *includes, "-x", "c++", name]
         else:
-            command = ["clang-tidy-19", "--quiet", "-p", "build/release", name]
+            command = ["clang-tidy-19", "--quiet", "-p", "build/lint", name]
         run = subprocess.run(command, capture_output=True, text=True, check=False)
         return [] if run.returncode == 0 else [run.stdout + run.stderr]
 

@@ -55,7 +55,9 @@ void SaveShadow() {
     constexpr int side = 64;
     engine::Image spot(side, side);
     for (int i = 0; i < side * side; ++i) {
-        Vector2 at = Vector2(i % side + 0.5F, i / side + 0.5F) / (side / 2.0F) - 1.0F;
+        Vector2 at =
+            Vector2(float(i % side) + 0.5F, std::floor(float(i) / side) + 0.5F) / (side / 2.0F) -
+            1.0F;
         float dark = std::max(1 - glm::length(at), 0.0F);
         spot.pixels[size_t(i) * 4 + 3] = uint8_t(110 * dark * dark * (3 - 2 * dark));
     }

@@ -158,7 +158,8 @@ Json SpawnPoints() {
     for (int i = 0; i < 6; ++i) {
         Json point = Json::Object();
         point.Set("name", "Point " + std::to_string(i + 1));
-        point.Set("at", park::ToJson({float(i % 3) - 1, floorHeight, 1.2F - 1.4F * float(i / 3)}));
+        point.Set("at", park::ToJson(
+                            {float(i % 3) - 1, floorHeight, 1.2F - 1.4F * std::floor(i / 3.0F)}));
         points.Add(std::move(point));
     }
     Json area = Json::Object();

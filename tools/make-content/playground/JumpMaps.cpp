@@ -178,7 +178,7 @@ void AddSquare(Json& map) {
     Json points = Json::List();
     for (int i = 0; i < 8; ++i) {
         points.Add(Object("Point " + std::to_string(i + 1),
-                          {(float(i % 4) - 1.5F) * 1.6F, 0, -18 - 1.6F * float(i / 4)},
+                          {(float(i % 4) - 1.5F) * 1.6F, 0, -18 - 1.6F * std::floor(i / 4.0F)},
                           Json::List()));
     }
     map.Add(Object("Spawn Area (0)", {0, 0, 0}, Json::List(), std::move(points)));

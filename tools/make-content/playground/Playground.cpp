@@ -380,7 +380,7 @@ void MakePlayground() {
         Json corner = Json::Object();
         corner.Set("from", "maps/playground/" + corners[i]).Set("name", corners[i]);
         float x = (float(i % columns) + 0.5F) * side - park::half;
-        float z = -park::half - (float(i / columns) + 0.5F) * side;
+        float z = -park::half - (std::floor(float(i) / columns) + 0.5F) * side;
         objects.Add(std::move(corner.Set("at", park::ToJson({x, 0, z}))));
     }
     Json scene = Json::Object();

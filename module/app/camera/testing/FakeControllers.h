@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/scene/Waits.h"
 #include "module/app/camera/ar/Controllers.h"
 
 /// Stands in for the camera framework where only a screen is tested: set its clock, read what was set.
