@@ -4,6 +4,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/graphics/Light.h"
+#include "engine/scene/Edits.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -138,6 +139,9 @@ TEST_F(AssetPrepareRequestsTest, OthersWearOnlyWhatIsMadeToBeWorn) {
     EXPECT_EQ(wear("popup/FullScreenBox"), "");
     EXPECT_EQ(wear("home/Home"), "");
     EXPECT_EQ(wear("quvelo/HAR_01"), "HAR_01");
+    // Also while somebody edits templates.
+    engine::Edits::Begin();
+    EXPECT_EQ(wear("quvelo/HAR_02"), "HAR_02");
 
     engine::SceneObject& lamp = world.Create("Lamp");
     lamp.Add<engine::Light>();

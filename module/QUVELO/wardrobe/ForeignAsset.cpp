@@ -10,6 +10,7 @@
 #include "engine/graphics/Model.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Edits.h"
 #include "engine/scene/Template.h"
 #include "module/QUVELO/description/QuveloExtraValue.h"
 #include "module/QUVELO/wardrobe/Foreign.h"
@@ -44,8 +45,10 @@ bool IsAllowed(const std::string& text) {
 /// What a thing that is worn may be made of.
 bool IsOfClothes(const engine::Component& component) {
     static const std::type_index types[] = {
-        typeid(engine::SkinnedModel), typeid(engine::Model),     typeid(engine::MotionPlayer),
-        typeid(engine::ClipPlayer),   typeid(engine::Particles), typeid(QuveloSpriteHolder)};
+        typeid(engine::SkinnedModel), typeid(engine::Model), typeid(engine::MotionPlayer),
+        typeid(engine::ClipPlayer), typeid(engine::Particles), typeid(QuveloSpriteHolder),
+        // Only notes where it comes from, for whoever edits the file.
+        typeid(engine::detail::MadeFrom)};
     return std::ranges::count(types, std::type_index(typeid(component))) > 0;
 }
 
