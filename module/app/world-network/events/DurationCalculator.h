@@ -10,6 +10,8 @@ namespace VezeZurozu::Net {
 class DurationCalculator : public engine::Component {
 public:
     enum class Place : uint8_t { WidthLobby, PrivateRoom, PublicRoom, Party };
+    /// At the application's end before it sends the statistics.
+    static constexpr int Order = -100;
 
     /// Where worlds are entered; none in a party.
     engine::Shared<StreamDispatcherBase> worldDispatcher;

@@ -61,5 +61,28 @@ TEST(DurationCalculator, ReportsEachStretchButNoPause) {
               (Lines{"WidthLobby|none 2000", "PrivateRoom|beach 3000", "WidthLobby|beach 4000"}));
 }
 
+/// Sends the statistics at the application's end, and was there first.
+class Sender : public engine::Component {
+public:
+    std::function<void()> send;
+    void OnQuit() override { send(); }
+};
+
+TEST(DurationCalculator, TheLastStretchIsAmongWhatIsSentAtTheEnd) {
+    Lines told;
+    Lines sent;
+    {
+        engine::TestWorld world;
+        QuveloAnalytics::Add(std::make_unique<Recorder>(told));
+        world.Create("Application").Add<Sender>([&](Sender& sender) {
+            sender.send = [&] { sent = told; };
+        });
+        world.Create("Meter").Add<DurationCalculator>();
+        world.Step();
+        world.Run(2.0005);
+    }
+    EXPECT_EQ(sent, Lines{"WidthLobby|none 2000"});
+}
+
 }  // namespace
 }  // namespace VezeZurozu::Net

@@ -54,7 +54,7 @@ void Voice::Init() {
 void Voice::Term() {
     RoomVoice::Term();
     if (privateChatTarget) privateChatTarget->SetValue("");
-    Report({{"finalstatus", IsListening() ? "on" : "off"},
+    Report({{"finalstatus", IsSpeakingEnabled() ? "on" : "off"},
             {"allowtorecord", MayRecord() ? "ALLOWED" : "DENIED"}});
 }
 

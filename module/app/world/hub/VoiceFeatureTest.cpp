@@ -99,6 +99,19 @@ struct Statistics : IQuveloAnalytics {
     std::string& told;
 };
 
+TEST_F(VoiceFeatureTest, StatisticsHearAtTheEndWhetherTheMicrophoneIsOn) {
+    std::string told;
+    QuveloAnalytics::Add(std::make_unique<Statistics>(told));
+    Begin();
+    EXPECT_TRUE(Press());
+    WorldSetting::SetVoiceListenEnabled(false);
+    told.clear();
+    scene.Get<WorldController>()->Destroy();
+    EXPECT_EQ(told,
+              "quveloworld.voicechat.setting"
+              "{\"finalstatus\":\"on\",\"allowtorecord\":\"ALLOWED\"}\n");
+}
+
 TEST_F(VoiceFeatureTest, StatisticsHearAtTheEndByWhichWaysTheUserMadeContactOnceEach) {
     std::string told;
     QuveloAnalytics::Add(std::make_unique<Statistics>(told));
