@@ -9,6 +9,7 @@
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/samples/CameraSampleController.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
 
@@ -70,6 +71,8 @@ void HomeMainController::BuildTestUI() {
               [this] { PopupExtensions::OpenPopuphPage<SampleController>(&Object()); });
     AddButton("Shop Sample",
               [this] { PopupExtensions::OpenPopuphPage<ShopSampleController>(&Object()); });
+    AddButton("Camera Sample",
+              [this] { PopupExtensions::OpenPopuphPage<CameraSampleController>(&Object()); });
     for (const SampleLink& sample : samples) {
         AddButton(sample.caption, [url = sample.url] { Links::OpenWithUrl(url, true); });
     }
