@@ -23,6 +23,8 @@ protected:
                                     .eHard = QuveloPool::Option::DONT_DESTROY,
                                     .textureQuality = QuveloContext::TextureQuality::Fast});
         parent.SetPosition({3, 0, 0});
+        // The pool's patience counts the clock's seconds, which pass more quickly than a busy machine works.
+        world.Settle();
         EXPECT_TRUE(world.RunUntil([&] { return calls > before; }, seconds));
         return got;
     }
@@ -48,12 +50,12 @@ TEST_F(QuveloPoolTest, DressesAReturnedAvatarForTheNext) {
     EXPECT_EQ(Get(description), first);
     EXPECT_TRUE(first->GetWearable(QuveloPropertyFlag::Hair));
     EXPECT_TRUE(object.Active());
+    world.Settle();
     world.Run(2);
     EXPECT_TRUE(object.Active());
 
     QuveloPool::instance().ReturnObject(object);
-    world.Run(2);
-    EXPECT_FALSE(object.Active());
+    EXPECT_TRUE(world.RunUntil([&object] { return !object.Active(); }));
     EXPECT_FALSE(first->GetWearable(QuveloPropertyFlag::Hair));
 }
 

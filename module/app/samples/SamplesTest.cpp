@@ -99,6 +99,10 @@ TEST_F(SamplesTest, FingersInTheRightOrderOpenTheLinkTester) {
 }
 
 TEST_F(SamplesTest, TheShopsPageMovesAndPicturesTheAvatar) {
+    ASSERT_TRUE(world.RunUntil([] {
+        auto* avatar = MainAvatar::MainContext();
+        return avatar && avatar->WasShown();
+    }));
     auto& page = Open<ShopSampleController>();
     EXPECT_TRUE(MainAvatar::MainContext()->editMode);
     for (auto* button : engine::Scenes::All<HomeMainButton>()) button->button->clicked.Raise();

@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/Resize.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
@@ -35,15 +36,15 @@ constexpr int topmost = 10'000;
 constexpr double patience = 0.7;
 constexpr double longest = 10;
 
-/// Without what is transparent in it.
-engine::Shared<engine::Texture> Screenshot() {
+/// Without what is transparent in it; empty without a screen.
+engine::Image Screenshot() {
     const engine::Image screen = engine::RenderTarget::Screen().Read();
     if (screen.pixels.empty()) return {};
     engine::Image opaque(screen.width, screen.height, engine::PixelFormat::Rgb24);
     const uint8_t* from = screen.pixels.data();
     for (size_t i = 0; i < opaque.pixels.size(); i += 3, from += 4)
         std::copy_n(from, 3, &opaque.pixels[i]);
-    return engine::Make<engine::Texture>(std::move(opaque));
+    return opaque;
 }
 
 void ShowRing(SceneObject& canvas) {
@@ -54,10 +55,11 @@ void ShowRing(SceneObject& canvas) {
     DestroyNow(*overlay.Get<Loading>());
 }
 
-/// What loading screens stand on. A picture that lay on its side would be none.
-void BecomeGround(Picture& picture) {
-    picture.texture = {};
-    picture.bottomColor = *engine::Color::Parse("#FFE3EC");
+/// The phone has been turned: only the middle of the picture fits, too large, so that just its colours stay.
+void ShowColours(Picture& picture, const engine::Image& small) {
+    constexpr int radius = 8;
+    picture.texture = engine::Make<engine::Texture>(engine::Blurred(small, radius));
+    picture.fit = Picture::Fit::Cover;
 }
 
 }  // namespace
@@ -71,7 +73,9 @@ void LastPicture::Keep() {
     state->going.Stop();
     if (state->canvas || !state->isDrawn) return;
     auto last = Screenshot();
-    if (!last) return;
+    if (last.pixels.empty()) return;
+    constexpr int side = 96;
+    engine::Image small = engine::ResizeToSide(last, side);
     SceneObject& canvas = SceneObject::Create("LastPicture");
     canvas.Survive();
     canvas.Add<engine::Canvas>([](engine::Canvas& made) {
@@ -79,13 +83,15 @@ void LastPicture::Keep() {
         made.order = topmost;
     });
     SceneObject& object = SceneObject::Create("Picture", canvas);
-    auto& picture = object.Add<Picture>([&last](Picture& made) { made.texture = last; });
+    auto& picture = object.Add<Picture>(
+        [&last](Picture& made) { made.texture = engine::Make<engine::Texture>(std::move(last)); });
     engine::UiRect::Of(object).Fill({0, 0, 0, 0});
     state->canvas = canvas;
     engine::After(canvas, patience, [&canvas] { ShowRing(canvas); });
     engine::Watch(
         canvas, [] { return engine::Screen::Width() > engine::Screen::Height(); },
-        [&picture](bool) { BecomeGround(picture); }, engine::First::Skip);
+        [&picture, small = std::move(small)](bool) { ShowColours(picture, small); },
+        engine::First::Skip);
 }
 
 namespace {

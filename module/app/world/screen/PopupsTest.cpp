@@ -6,6 +6,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
+#include "module/app/world/screen/MakesWay.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
@@ -218,6 +219,30 @@ TEST_F(PopupsTest, NoToastLiesOverWhoAsks) {
     EXPECT_EQ(toast->message->text, "Mina has left.");
     world.Run(3);
     EXPECT_FALSE(WorldToast::IsActive());
+}
+
+TEST_F(PopupsTest, ToastsLieBesidePanelsAndBelowWhatStandsAboveThem) {
+    auto box = [](const engine::SceneObject& object) {
+        return engine::UiRect::Find(object)->Box();
+    };
+    engine::Screen::SetSize(750, 1334);
+    Turn(false);
+    auto* panel = WorldBasePopup::Create<WorldMenuPopup>(WorldBasePopup::LAYER::MENU);
+    panel->Open();
+    world.Run(1);
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ToRequest_Invite", "Maximilian Alexander");
+    world.Run(1);
+    const auto& bubble = WorldBasePopup::FindActive<WorldToast>()->tweenAnimation->Object();
+    EXPECT_LE(box(bubble).x + box(bubble).width, box(*panel->Object().Child("Panel")).x);
+    EXPECT_GE(box(bubble).x, 0);
+    panel->Close();
+    auto& row = engine::SceneObject::Create("Row", *screen->Child("Hud"));
+    row.Add<UpperEdge>();
+    engine::UiRect::Of(row).SetForm(
+        {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0.5F, 1}, .size = {0, 200}});
+    world.Run(0.9);
+    EXPECT_NEAR(box(bubble).x + box(bubble).width / 2, 667, 2);
+    EXPECT_LT(box(bubble).y + box(bubble).height, box(row).y);
 }
 
 TEST_F(PopupsTest, TheWayOutOfARideLeavesTheLogsButtonsFree) {
