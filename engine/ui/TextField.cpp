@@ -19,7 +19,6 @@ void TextField::Focus() {
         if (other->focused_) other->EndWriting();
     }
     focused_ = true;
-    before_ = text;
     std::string hint =
         placeholder && placeholder->Get<Label>() ? placeholder->Get<Label>()->text : "";
     Keyboard::Open({text, hint, severalLines, limit});
@@ -28,13 +27,9 @@ void TextField::Focus() {
 void TextField::OnFrame() {
     Widget::OnFrame();
     if (!focused_) return;
-    Keyboard::State state = Keyboard::Now();
-    if (state == Keyboard::State::Cancelled) {
-        SetText(before_);
-    } else {
-        SetText(Keyboard::Text());
-    }
-    if (state != Keyboard::State::Visible) EndWriting();
+    // Whoever puts the keyboard away, by whatever key, has written what stands there.
+    SetText(Keyboard::Text());
+    if (Keyboard::Now() != Keyboard::State::Visible) EndWriting();
 }
 
 void TextField::EndWriting() {

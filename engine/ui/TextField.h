@@ -18,7 +18,7 @@ public:
     bool secret = false;
 
     Event<const std::string&> changed;
-    /// With the text, whether it was confirmed, cancelled or lost the keyboard.
+    /// With the text, however the keyboard went.
     Event<const std::string&> ended;
 
     const std::string& Text() const { return text; }
@@ -44,7 +44,6 @@ private:
     void EndWriting();
 
     bool focused_ = false;
-    std::string before_;
 };
 
 /// Shows one of several texts and a list to choose from. A touch outside of both closes the list, and so does

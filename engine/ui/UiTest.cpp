@@ -698,9 +698,10 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedUpToItsLimit) {
     EXPECT_EQ(told, (std::vector<std::string>{"abcd", "abcd."}));
     field.Focus();
     world.Type("e");
-    Keyboard::End(Keyboard::State::Cancelled);
+    Input::PressBack();
     world.Step();
-    EXPECT_EQ(field.Text(), "abcd");
+    EXPECT_FALSE(field.Focused());
+    EXPECT_EQ(field.Text(), "abcde");
 }
 
 TEST_F(UiTest, WhatCodeWritesIntoAFieldStaysWhileItIsWrittenIn) {
