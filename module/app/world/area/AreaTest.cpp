@@ -80,6 +80,23 @@ TEST_F(AreaTest, AThingIsTappedByWhoIsNearWhileItIsFree) {
     EXPECT_EQ(lamp.Told(), "gone near click ");
 }
 
+TEST_F(AreaTest, WithoutAnIconOnlyWhoComesWhileItIsFreeTapsIt) {
+    auto& slide = AddZone<Lamp>("Slide", {0, 0, 0});
+    slide.showIcon = false;
+    Begin();
+    Come("me", {1, 0, 0});
+    world.Run(0.1);
+    EXPECT_EQ(slide.Told(), "near click ");
+    // The user slides, and gets up beside it.
+    slide.SetFree(false);
+    slide.SetFree(true);
+    EXPECT_EQ(slide.Told(), "");
+    Walk("me", {9, 0, 0});
+    slide.SetFree(false);
+    Walk("me", {1, 0, 0});
+    EXPECT_EQ(slide.Told(), "gone near ");
+}
+
 TEST_F(AreaTest, WhoRidesAlongReachesWhatTheDriverReachesIfItTakesPassengers) {
     auto& lamp = AddZone<Lamp>("Lamp", {0, 0, 0});
     auto& bench = AddZone<Lamp>("Bench", {0, 0, 0});

@@ -25,13 +25,15 @@ void WorldObjectArea::OnCreate() {
 }
 
 void WorldObjectArea::OnActive(bool active) {
-    if (active && !showIcon) OnClick();
+    if (active && !showIcon && isFree_) OnClick();
 }
 
 void WorldObjectArea::Update() {
     const std::string& who = followed->empty() ? VezeZurozu::Net::Account::id() : *followed;
     bool canReach = followed->empty() || TakesPassengers();
-    bool isNear = isFree_ && !hasStrayed_ && canReach && Users().contains(who);
+    // Who gets up from a place without an icon hasn't come anew: that would lead right back.
+    bool isOffered = isFree_ || !showIcon;
+    bool isNear = isOffered && !hasStrayed_ && canReach && Users().contains(who);
     if (isNear == isNear_) return;
     isNear_ = isNear;
     OnActive(isNear);

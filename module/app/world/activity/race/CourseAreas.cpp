@@ -11,6 +11,8 @@
 ENGINE_COMPONENT(QuveloWorld::WorldStartStopwatchArea, "QuveloWorld.WorldStartStopwatchArea",
                  uiEffect, targetLayer, offset, blockVirtualPad)
 ENGINE_COMPONENT(QuveloWorld::ActionStopwatchStart, "QuveloWorld.ActionStopwatchStart")
+ENGINE_COMPONENT(QuveloWorld::WorldSendAnalyticsObjectArea,
+                 "QuveloWorld.WorldSendAnalyticsObjectArea")
 ENGINE_ENUM(QuveloWorld::WorldFinishStopwatchArea::RAKING, STADUIM, MERMAID)
 ENGINE_COMPONENT(QuveloWorld::WorldFinishStopwatchArea, "QuveloWorld.WorldFinishStopwatchArea",
                  ranking)
@@ -29,6 +31,11 @@ void WorldStartStopwatchArea::OnClick() {
 void ActionStopwatchStart::Do(const ActionRun& /*run*/) {
     if (auto* stopwatch = VezeZurozu::Net::RoomController::Find<Stopwatch>()) stopwatch->Start({});
     ActionSystemCommon::Log("StartStopwatch({0}): OK", name);
+}
+
+void WorldSendAnalyticsObjectArea::OnTriggerAreaEnter(engine::Collider& /*other*/,
+                                                      PlayerInfo* player) {
+    if (player && player->IsLocal()) Stopwatch::Tell("start");
 }
 
 // --- The finish ------------------------------------------------------------------------------------

@@ -31,6 +31,12 @@ public:
     void Do(const ActionRun& run) override;
 };
 
+/// Tells the statistics that the user begins a course.
+class WorldSendAnalyticsObjectArea : public WorldTriggerArea {
+protected:
+    void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;
+};
+
 /// The finish.
 class WorldFinishStopwatchArea : public WorldTriggerArea {
 public:

@@ -1,3 +1,4 @@
+#include "engine/graphics/Model.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
@@ -152,6 +153,16 @@ TEST_F(TreasureTest, ChestsAreToldOfOnceWhenTheUserNeitherPlaysNorReads) {
         world.Run(7);
         EXPECT_FALSE(isTold());
     }
+}
+
+TEST_F(TreasureTest, AMarkerBelowTheGroundShowsTheServersChestOnIt) {
+    auto& map = PlaceText(R"({"children": [{"name": "Spot", "at": [15, -0.3, 15], "components": [
+        {"type": "Collider", "kind": "Sphere"}, {"type": "WorldTreasureObjectArea"}]}]})");
+    world.Step();
+    auto& spot = *map.Child("Spot");
+    EXPECT_NEAR(spot.Position().y, 0, 0.01F);
+    spot.Get<WorldTreasureObjectArea>()->SetActive(true, "AnimalRescue/AR_TreasureBox_001");
+    EXPECT_TRUE(world.RunUntil([&spot] { return spot.GetBelow<engine::Model>() != nullptr; }));
 }
 
 TEST_F(TreasureTest, WhoeverComesLaterSeesWhatIsLeft) {

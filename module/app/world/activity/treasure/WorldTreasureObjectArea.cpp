@@ -46,17 +46,21 @@ void WorldTreasureObjectArea::OnStart() {
     if (All().empty()) places->clear();
     index_ = int(places->size());
     places->emplace_back(*this);
-    if (level.empty()) level.push_back({"", Object()});
+    // A bare marker shows the chest that the server names.
+    if (level.empty() && Object().GetBelow<engine::Drawable>(true)) level.push_back({"", Object()});
     for (const Resource& look : level) {
         if (look.resource) Show(*look.resource, false);
     }
     SetActive(false);
-    auto ground = CharacterMovementBase::GroundBelow(Object().Position());
+    // Maps may have it a little below the ground.
+    engine::Vector3 above = Object().Position() + engine::Vector3(0, 0.4F, 0);
+    auto ground = CharacterMovementBase::GroundBelow(above);
     if (ground) Object().SetPosition(*ground);
 }
 
 const WorldTreasureObjectArea::Resource* WorldTreasureObjectArea::FindResource(
     const std::string& levelKey) const {
+    if (level.empty()) return nullptr;
     if (levelKey.empty()) return &level[size_t(engine::Random::Range(0, int(level.size())))];
     auto found = std::ranges::find(level, levelKey, &Resource::levelKey);
     if (found != level.end()) return &*found;
@@ -75,6 +79,7 @@ void WorldTreasureObjectArea::SetActive(bool active, const std::string& levelKey
     if (!active) return;
     const Resource* look = FindResource(levelKey);
     if (look && look->resource) return Show(*look->resource, true);
+    if (levelKey.empty()) return;
     box_.Show(levelKey, Object(),
               [this](engine::SceneObject& box) { box.SetLayers(Object().Layer()); });
 }

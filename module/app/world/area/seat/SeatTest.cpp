@@ -103,6 +103,19 @@ TEST_F(SeatTest, ATaggedZoneEndsTheRideForTheUserOnly) {
         Sit(user, "");
     }
     EXPECT_EQ(server.Last(QWorld::ActionObject).objectid(), "");
+    // Whoever was near when the zone switched the place off has to come back to reach it.
+    Walk("me", {0, 0, 0});
+    EXPECT_TRUE(Tap(sledge));
+    const auto& end = *map.Child("End")->Get<WorldActionObjectAreaExit>();
+    end.ActivateArea(false);
+    world.Run(0.1);
+    EXPECT_FALSE(Tap(sledge));
+    Walk("me", {5, 0, 0});
+    end.ActivateArea(true);
+    world.Run(0.1);
+    EXPECT_FALSE(Tap(sledge));
+    Walk("me", {0, 0, 0});
+    EXPECT_TRUE(Tap(sledge));
 }
 
 TEST_F(SeatTest, AScriptMakesAPlaceOfItsObject) {

@@ -104,7 +104,10 @@ bool SeatZone::HasArea(const engine::Collider* shape) const {
 
 void WorldActionObjectAreaExit::ActivateArea(bool active) const {
     for (const auto& shape : areaPoints) {
-        if (shape) shape->SetEnabled(active);
+        if (!shape) continue;
+        shape->SetEnabled(active);
+        // Else whoever was near would count as near for good: a shape that is off tells nothing.
+        if (auto* area = shape->Object().Get<WorldObjectArea>()) area->SetEnabled(active);
     }
 }
 

@@ -57,7 +57,9 @@ std::optional<int32_t> AnimationOverrideArea::GetAreaByExitPoints(
     for (const auto& place : places) {
         if (!place) continue;
         Vector3 at = place->Position();
-        if (toGround) at = CharacterMovementBase::GroundBelow(at).value_or(at);
+        // Areas often begin at the ground itself.
+        auto ground = toGround ? CharacterMovementBase::GroundBelow(at) : std::nullopt;
+        if (ground) at = *ground + Vector3(0, 0.01F, 0);
         for (const auto* area : engine::Scenes::All<AnimationOverrideArea>()) {
             if (!area->setting || !area->Shape()) continue;
             engine::Bounds bounds = area->Shape()->Bounds();

@@ -24,10 +24,4 @@ private:
     void Refresh() const;
 };
 
-/// Tells the statistics that the user begins a course.
-class WorldSendAnalyticsObjectArea : public WorldTriggerArea {
-protected:
-    void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;
-};
-
 }  // namespace QuveloWorld
