@@ -38,11 +38,11 @@ SCREENS = {
 
 
 class Host:
-    def __init__(self, folder):
+    def __init__(self, folder, *options):
         program = ROOT / "build/release/quvelo-host"
         self.tree = folder / "tree.json"
         self.process = subprocess.Popen(
-            [program, "--headless", "--data", folder / "data", "--size", "750x1334", "--script", "-"],
+            [program, "--headless", "--data", folder / "data", "--size", "750x1334", "--script", "-", *options],
             stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
 
     def do(self, step):

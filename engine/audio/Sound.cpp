@@ -166,6 +166,30 @@ const AssetFormat::Register formats[] = {
 
 namespace {
 
+std::array<ALCint, 9> Wishes(int rate) {
+    return {ALC_FORMAT_CHANNELS_SOFT,
+            ALC_STEREO_SOFT,
+            ALC_FORMAT_TYPE_SOFT,
+            ALC_FLOAT_SOFT,
+            ALC_FREQUENCY,
+            rate,
+            ALC_MONO_SOURCES,
+            128,
+            0};
+}
+
+/// For its first device the library reads what it keeps for all: a frame would wait for that.
+struct Library {
+    std::jthread loading{[] {
+        ALCdevice* device = alcLoopbackOpenDeviceSOFT(nullptr);
+        if (!device) return;
+        if (ALCcontext* context = alcCreateContext(device, Wishes(usualRate).data()))
+            alcDestroyContext(context);
+        alcCloseDevice(device);
+    }};
+};
+Global<Library> library;
+
 /// Renders the mix, on a thread of its own or, when a test holds the clock, in the frame. OpenAL's functions
 /// may be called from both; the lock is for our own lists.
 class Renderer {
@@ -235,17 +259,6 @@ public:
     }
 
 private:
-    static std::array<ALCint, 9> Wishes(int rate) {
-        return {ALC_FORMAT_CHANNELS_SOFT,
-                ALC_STEREO_SOFT,
-                ALC_FORMAT_TYPE_SOFT,
-                ALC_FLOAT_SOFT,
-                ALC_FREQUENCY,
-                rate,
-                ALC_MONO_SOURCES,
-                128,
-                0};
-    }
     /// Whether there were any.
     bool CloseSpeakers() {
         std::unique_lock guard(lock_);
@@ -606,6 +619,7 @@ void SoundSource::OnEnable() {
 void SoundSource::OnDisable() { Stop(); }
 
 void detail::RunAudio() {
+    if (!Clocks::InHand()) *library;
     if (!renderer) return;
     if (auto* listener = Scenes::First<SoundListener>()) {
         SceneObject& object = listener->Object();

@@ -1,7 +1,11 @@
 #include "module/app/shell/Module.h"
 
+#include <thread>
+
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Cover.h"
+#include "engine/rpc/Channel.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
@@ -19,6 +23,8 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-protocol/Wire.h"
+#include "module/app/world-protocol/qw.pb.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
 #include "module/host-bridge/NativeRenderer.h"
@@ -41,6 +47,21 @@ void InstallEnvironment() {
     };
     environment.logServiceKey = [] { return Settings::Active().logServiceKey; };
     environment.logServiceHost = [] { return Settings::Active().logServiceHost; };
+}
+
+/// The first channel and message of all take long: a frame would wait for them.
+struct Network {
+    std::jthread loading{[] {
+        // It connects to nobody until it is called.
+        engine::Channel channel("127.0.0.1:1");
+        Wire::Encode(qwpb::ReqServerToken());
+    }};
+};
+engine::Global<Network> network;
+
+void LoadNetwork() {
+    // Where nothing is drawn, nobody sees a frame wait.
+    if (engine::gpu::IsDriverComing()) *network;
 }
 
 void InitializeLocalizations() {
@@ -95,6 +116,7 @@ engine::WorldOptions ModuleOptions() {
     options.startsScene = true;
     options.startHooks = {
         {StartMoment::BeforeSplash, InstallEnvironment},
+        {StartMoment::BeforeSplash, LoadNetwork},
         {StartMoment::BeforeSplash, Plugins::NativeRenderer::NativeProxy::RegisterAll},
         {StartMoment::BeforeSplash, NativeEngineFramework::InitializeBeforeSplashScreen},
         {StartMoment::BeforeFirstScene, InstallSteps},
