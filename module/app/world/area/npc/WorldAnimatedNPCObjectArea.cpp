@@ -212,7 +212,7 @@ engine::Routine WorldAnimatedNPCObjectArea::Talk(std::vector<std::string> messag
                                                  bool repeat) {
     constexpr float alone = 4.5F;
     float seconds = std::max(0.1F, repeat && messages.size() == 1 ? alone : duration);
-    do {
+    for (bool goesOn = true; goesOn; goesOn = repeat) {
         for (const std::string& message : messages) {
             if (!bubble_) {
                 bubble_ = Hovering::Add<ChatBubble>("world/over/Bubble", npc() ? *npc() : Object(),
@@ -221,7 +221,7 @@ engine::Routine WorldAnimatedNPCObjectArea::Talk(std::vector<std::string> messag
             if (bubble_) bubble_->Say(WorldLocalization::Get(message));
             co_await engine::Seconds(seconds);
         }
-    } while (repeat);
+    }
 }
 
 // --- Its picture -----------------------------------------------------------------------------------
