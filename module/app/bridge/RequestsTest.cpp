@@ -142,9 +142,10 @@ TEST_F(RequestsTest, AnAdvertAlwaysEnds) {
 }
 
 TEST_F(RequestsTest, EachServiceHearsOfItsOwnEvents) {
-    std::vector<std::string> told;
-    world.shell.Answer("onCustomEvent", [&told](Values values) {
-        told.push_back(
+    // The end of the application tells something, too.
+    auto told = std::make_shared<std::vector<std::string>>();
+    world.shell.Answer("onCustomEvent", [told](Values values) {
+        told->push_back(
             values[0].To<std::string>() + " " +
             (values[1].Kind() == engine::ShellKind::Text ? values[1].To<std::string>() : "null") +
             " " + std::to_string(values[2].To<int32_t>()));
@@ -163,14 +164,14 @@ TEST_F(RequestsTest, EachServiceHearsOfItsOwnEvents) {
     QuveloAnalytics::AppendEventCount("rooms");
     QuveloAnalytics::SendEventCount();
     QuveloAnalytics::SendEventCount();
-    EXPECT_EQ(told, (std::vector<std::string>{
-                        "tap null 1",
-                        "tap null 2",
-                        "one null 2",
-                        R"(app_duration {"place":"lobby","ms":3.5,"mapcode":"map1"} 1)",
-                        R"(qvl.duration {"place":"lobby|map1","ms":1,"mapcode":"map1"} 2)",
-                        R"(content_count {"adverts":2,"rooms":{"a":2,"b":3}} 1)",
-                    }));
+    EXPECT_EQ(*told, (std::vector<std::string>{
+                         "tap null 1",
+                         "tap null 2",
+                         "one null 2",
+                         R"(app_duration {"place":"lobby","ms":3.5,"mapcode":"map1"} 1)",
+                         R"(qvl.duration {"place":"lobby|map1","ms":1,"mapcode":"map1"} 2)",
+                         R"(content_count {"adverts":2,"rooms":{"a":2,"b":3}} 1)",
+                     }));
 }
 
 }  // namespace
