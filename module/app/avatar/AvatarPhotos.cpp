@@ -65,8 +65,11 @@ AvatarPhotos::Graph AvatarPhotos::GraphAt(const std::string& path, const char* o
 
 Quvelo::QuveloCaptureScope AvatarPhotos::Hold(Context& avatar, const Graph& graph) {
     auto pose = [&] {
-        avatar.Animator()->graph = graph;
-        avatar.Animator()->Evaluate(0);
+        // From its begin: the same one would go on where it is, maybe in a blink.
+        for (const Graph& next : {Graph(), graph}) {
+            avatar.Animator()->graph = next;
+            avatar.Animator()->Evaluate(0);
+        }
     };
     return Quvelo::QuveloCaptureScope(avatar, pose, true);
 }

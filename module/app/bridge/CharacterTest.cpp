@@ -174,6 +174,12 @@ TEST_F(CharacterTest, TakesPictures) {
     EXPECT_EQ(whole.height, 455);
     engine::ExpectPicture(profile, "module/app/bridge/pictures/Profile.png");
     engine::ExpectPicture(whole, "module/app/bridge/pictures/Character.png");
+    // Nobody blinks in their picture, whenever it is taken.
+    world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 0);
+    auto& avatar = *MainAvatar::MainContext();
+    size_t lid = size_t(avatar.BaseModel()->shapeIndexes[Quvelo::QuveloBlendShapes::EyeBlinkLeft]);
+    ASSERT_TRUE(world.RunUntil([&] { return avatar.Renderer()->shapeWeights[lid] > 0.5F; }));
+    EXPECT_EQ(take("captureProfile", 200).pixels, profile.pixels);
 
     std::string json = Call("getCurrentMetadataJson").To<std::string>();
     world.shell.CallModule(module + "captureCharacterMetadata", json, "FaceShopAnimatorController",

@@ -117,6 +117,6 @@ Pattern Blouse() {
 }  // namespace
 
 std::vector<Pattern> Dresses() {
-    return {SummerDress(), ShortsUnder("DRS_00", {0.45F, 0.36F, 0.44F, 1}), Pinafore(), Blouse(),
+    return {SummerDress(), ShortsUnder("DRS_00", {0.84F, 0.58F, 0.64F, 1}), Pinafore(), Blouse(),
             ShortsUnder("DRS_01", {0.22F, 0.30F, 0.27F, 1})};
 }

@@ -80,10 +80,13 @@ void FreeScreen::MakeWayForNews() {
 
 Rect FreeScreen::Part() const {
     Rect part = engine::Screen::SafeArea();
+    float left = part.x;
     float right = part.x + part.width;
     float top = part.y + part.height;
     float bottom = std::max(part.y, engine::Keyboard::Height());
-    // The buttons at the upper edge, and those in a column at the right one. Upright the log is a part of the former.
+    // The buttons at the upper edge, those in a column at the right one, and the open log at the left one. Upright that is
+    // a part of the first.
+    float button = part.width / 8;
     auto* screen = Object().Get<WorldScreen>();
     auto corners =
         screen && screen->hud ? screen->hud->Children() : decltype(Object().Children())();
@@ -101,6 +104,8 @@ Rect FreeScreen::Part() const {
             } else if (corner->name != "CenterLeft" ||
                        box.x + box.width > part.x + part.width / 2) {
                 top = std::min(top, box.y);
+            } else if (box.width > button) {
+                left = std::max(left, box.x + box.width);
             }
         }
     }
@@ -114,7 +119,7 @@ Rect FreeScreen::Part() const {
             right = std::min(right, panel.x);
         }
     }
-    return {part.x, bottom, std::max(right - part.x, 0.0F), std::max(top - bottom, 0.0F)};
+    return {left, bottom, std::max(right - left, 0.0F), std::max(top - bottom, 0.0F)};
 }
 
 void FreeScreen::OnLateFrame() {
