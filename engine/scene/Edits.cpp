@@ -52,7 +52,7 @@ std::string TakeFile(const std::string& file, const Json& before) {
     auto read = text ? Json::Parse(*text) : Result<Json>(text.Error());
     // Half written: the rest comes soon.
     if (!read) return file + ": " + read.Error().text;
-    const Json now = *read;
+    const Json& now = *read;
     watched->files.at(file).json = now;
     std::string mistakes;
     for (const Ref<MadeFrom>& mark : MarksOf(file)) {
