@@ -15,6 +15,7 @@
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "servers/room/PartyMate.h"
 
 using engine::Random;
 using engine::Vector3;
@@ -118,7 +119,13 @@ private:
             case qwpb::ET_Teleport: way_.clear(); [[fallthrough]];
             case qwpb::ET_Move: Remember(event.movedata()); break;
             case qwpb::ET_WaitingForPartyGameStart:
+                mate_.Begin(event.partygameinfo());
                 After(2, [this] { client_.Call(QParty::PartyGameResourceReady, {}, headers_); });
+                break;
+            case qwpb::ET_StartPartyGame: Choose(Random::Range(9.F, 12.F)); break;
+            case qwpb::ET_PartyGameEndOfInGameRound:
+                Tell(mate_.Count(event.partygameingameroundinfo()));
+                Choose(Random::Range(7.F, 11.F));
                 break;
             case qwpb::ET_PartyGameEndPlayer: After(1, [this] { EndGame(); }); break;
             default: break;
@@ -155,10 +162,26 @@ private:
         });
     }
 
+    /// Where a game's rounds ask for it, after its beginning or what the last round has shown.
+    void Choose(float seconds) {
+        if (!mate_.Chooses()) return;
+        After(seconds, [this] {
+            qwpb::ReqEndPartyGameInGameRound request;
+            *request.mutable_gameresult() = mate_.Choice();
+            client_.Call(QParty::EndPartyGameInGameRound, request, headers_);
+        });
+    }
+    void Tell(const qwpb::PlayerPartyGameInfo& state) {
+        constexpr double untilRingsHaveLanded = 2;
+        After(untilRingsHaveLanded, [this, state] {
+            qwpb::ReqSyncPartyGame request;
+            *request.mutable_gameinfo() = state;
+            client_.Call(QParty::SyncPartyGame, request, headers_);
+        });
+    }
     void EndGame() {
         qwpb::ReqEndPartyGame request;
-        request.mutable_gameresult()->set_isplay(true);
-        request.mutable_gameresult()->set_score(Random::Range(1, 8));
+        *request.mutable_gameresult() = mate_.Result();
         client_.Call(QParty::EndPartyGame, request, headers_);
     }
 
@@ -222,6 +245,7 @@ private:
     engine::Channel channel_;
     ServiceClient client_;
     engine::RpcHeaders headers_;
+    PartyMate mate_{account_};
     RequestStream<qwpb::ReqEnter> stay_;
     RequestStream<qwpb::ReqMove> moves_;
     /// "" while they are in none.

@@ -33,10 +33,15 @@ struct Party {
     std::map<std::string, Info> results;
     std::map<std::string, Info> roundResults;
     std::map<std::string, int> points;
-    /// Counts up with each phase, so that what was planned in a former one does nothing.
-    int changes = 0;
+    /// No other phase has it, in this party or another one, so that what was planned in a former one does nothing.
+    int change = 0;
     /// The same for the rounds inside a game.
     int roundsTold = 0;
+};
+
+/// Of all parties: the next one in an emptied room has the same name.
+struct Changes {
+    int count = 0;
 };
 
 bool IsParty(const std::string& room) { return room.starts_with("party"); }
@@ -198,7 +203,7 @@ private:
 
     void Begin(Party::Phase phase) {
         party_.phase = phase;
-        ++party_.changes;
+        party_.change = ++rooms_.notes.Note<Changes>().count;
     }
     void Later(double seconds, Next next) {
         After(seconds, [next](Course& course) { (course.*next)(); });
@@ -207,10 +212,10 @@ private:
     void After(double seconds, std::function<void(Course&)> next) {
         double pace = rooms_.notes.Note<PartyPace>().factor;
         rooms_.After(seconds * pace,
-                     [&rooms = rooms_, room = room_, now = party_.changes, next = std::move(next)] {
+                     [&rooms = rooms_, room = room_, now = party_.change, next = std::move(next)] {
                          if (rooms.In(room).empty()) return;
                          Course course(rooms, room);
-                         if (course.party_.changes == now) next(course);
+                         if (course.party_.change == now) next(course);
                      });
     }
 

@@ -1,4 +1,6 @@
 #include "servers/room/Party.h"
+
+#include "servers/room/PartyMate.h"
 #include "servers/room/RoomVisitors.h"
 #include "servers/room/Rooms.h"
 
@@ -74,6 +76,49 @@ TEST(Party, NobodyWaitsForWhoIsAway) {
     Await(ann, {"PartyGameEndOfInGameRound"});
     ann.Call(QParty::EndPartyGame, {});
     Await(ann, {"PartyGameResult"});
+}
+
+TEST(Party, WhatAFormerPartyHadPlannedDoesNothingInTheNextOne) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    auto play = [&] {
+        Meet({&ann, &bob});
+        Await(ann, {"WaitingForPartyGameStart"});
+        ann.Call(QParty::PartyGameResourceReady, {});
+        bob.Call(QParty::PartyGameResourceReady, {});
+        Await(ann, {"StartPartyGame"});
+    };
+    play();
+    for (Visitor* visitor : {&ann, &bob}) {
+        visitor->Call(QCommon::Exit, {});
+        ASSERT_TRUE(Until(world, [visitor] { return visitor->left; }));
+    }
+    // A game lasts 1.8 s at most here.
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    play();
+    auto began = std::chrono::steady_clock::now();
+    Await(ann, {"PartyGameResult"});
+    EXPECT_GT(std::chrono::steady_clock::now() - began, std::chrono::milliseconds(1200));
+}
+
+TEST(Party, AFriendsRingCountsWhereNobodyElsesIs) {
+    PartyMate leo("leo");
+    qwpb::DEPartyGameInfo game;
+    game.set_gametype(qwpb::PGT_SenseGame);
+    leo.Begin(game);
+    auto tell = [&](bool isAlone) {
+        qwpb::DEPartyGameInGameRoundInfo told;
+        auto& all = *told.mutable_gameresults();
+        all["zoe"] = all["leo"] = leo.Choice();
+        if (isAlone) all["zoe"].mutable_sensegameinfo()->set_selectedstick(-1);
+        return leo.Count(told).score();
+    };
+    EXPECT_EQ(tell(false), 0);
+    EXPECT_GE(tell(true), 2) << "the least of the second round";
+    while (leo.Chooses()) tell(true);
+    EXPECT_LE(leo.Result().score(), 46);
 }
 
 }  // namespace
