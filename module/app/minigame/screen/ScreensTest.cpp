@@ -69,7 +69,7 @@ protected:
                         .winCoin = 20,
                         .killCoin = 6,
                         .followInfo = {0, 1, 0}};
-        content.all = {{.result = hasWon}, {.result = true}, {.result = true}};
+        content.all = {{.result = hasWon}, {.result = true}, {.result = true}, {.result = true}};
         return content;
     }
 
@@ -234,6 +234,21 @@ TEST_F(ScreensTest, TheResultCountsUpAndLetsTheUserFollowOthers) {
     Click(rows[2]->followBut);
     world.Step();
     EXPECT_EQ(rows[2]->followStateText->text, "Following");
+}
+
+TEST_F(ScreensTest, WhoeverWasCaughtIsSeenWholeOnATablet) {
+    Begin({"me", "Bartholomew Featherstonehaugh", "carl", "dora"});
+    UIManager::ClearPool();
+    auto* screen = UIGameResult::ShowGameResult(Result(true, true));
+    engine::Screen::SetSize(750, 1000);
+    engine::Screen::SetMargins({0, 20, 0, 24});
+    QuveloScreen::SetSize({750, 1000});
+    world.Run(0.1);
+    Click(screen->nextBut);
+    world.Run(0.1);
+    const SceneObject& rows = *screen->winFollowCollection;
+    EXPECT_EQ(rows.ChildCount(), 4U);
+    EXPECT_LE(engine::UiRect::Find(rows)->Height(), engine::UiRect::Find(*rows.Parent())->Height());
 }
 
 TEST_F(ScreensTest, EachOutcomeHasItsWords) {

@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Layout.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/player/Players.h"
@@ -124,6 +125,15 @@ void UIGameResult::ShowPlayers() const {
         row.Get<UIFollowCell>()->Show({player->userCode, player->displayName,
                                        player->profilePicPath, player == user,
                                        size_t(index) < followed.size() && followed[size_t(index)]});
+    }
+    // The side with more players has more room.
+    for (const auto& list : {winFollowCollection, failFollowCollection}) {
+        constexpr float face = 108;
+        constexpr float row = 92;
+        auto count = float(list->ChildCount());
+        auto* card = list->GetAbove<engine::LayoutElement>();
+        card->least.y = face + row * std::min(count, 1.0F);
+        card->preferred.y = face + row * count;
     }
 }
 

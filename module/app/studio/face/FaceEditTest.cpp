@@ -42,6 +42,23 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
     engine::ExpectFitsEveryPhone(world, "FaceEditController", [this](bool up) { Turn(up); });
 }
 
+TEST_F(FaceEditTest, AFingerGetsEachHandleOnATabletToo) {
+    engine::Screen::SetSize(750, 1000);
+    Turn(true);
+    for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
+        auto& editor = *Edit(part).landmarkController;
+        // As the shell places it, on every phone alike.
+        world.shell.CallModule("character.NativeProxyCharacterHandler.setCameraLocalPosition", 0.0F,
+                               0.966F, 1.086F);
+        world.Run(0.1);
+        for (const auto& handle : editor.Object().Children()) {
+            auto hits = engine::Pointer::HitAll({engine::Vector2(handle->Position())});
+            ASSERT_FALSE(hits.empty());
+            EXPECT_EQ(hits[0]->Object().Parent(), &editor.Object()) << part;
+        }
+    }
+}
+
 TEST_F(FaceEditTest, AHandleFollowsTheFinger) {
     for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
         auto& editor = *Edit(part).landmarkController;

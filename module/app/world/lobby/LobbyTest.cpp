@@ -206,6 +206,14 @@ TEST_F(LobbyTest, TheMapsPageTellsOfItAndTakesTheUsersVote) {
     engine::Clipboard::Copied().Add(page, [&](const std::string& text) { copied = text; });
     page.OnClickMapID();
     EXPECT_EQ(copied, "");
+
+    // A map that the service doesn't describe is called as its room.
+    room.set_mapcode("map/Game_Jump");
+    room.set_title("Jump tower");
+    auto& unknown = Open<WorldMenuMapInfoController>(menu);
+    unknown.Show(room);
+    unknown.Open();
+    EXPECT_EQ(unknown.mapTitleText->text, "Jump tower");
 }
 
 TEST_F(LobbyTest, ARoomTellsWhoIsThere) {

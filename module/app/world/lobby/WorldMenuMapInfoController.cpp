@@ -45,6 +45,8 @@ void Tell(const char* event, QuveloAnalyticsExtensions::Parameters parameters) {
 
 void WorldMenuMapInfoController::Show(const qwcommonpb::RoomInfo& room) {
     mapId_ = room.mapid();
+    const std::string& code = room.mapcode();
+    roomTitle_ = room.title().empty() ? code.substr(code.rfind('/') + 1) : room.title();
     auto& maps = MapInfoRegistry::Instance();
     map_ = maps.GetMapInfo(room.mapcode());
     if (!map_) map_ = std::make_shared<MapInfo>(room.mapcode());
@@ -73,7 +75,7 @@ engine::Routine WorldMenuMapInfoController::FindMap(std::string code) {
 void WorldMenuMapInfoController::Refresh() {
     const auto& about = map_->About();
     bool isOfficial = map_->IsOfficial();
-    mapTitleText->text = about.name.empty() ? map_->MapCode : about.name;
+    mapTitleText->text = about.name.empty() ? roomTitle_ : about.name;
     std::vector<std::string> keywords;
     for (const std::string& key : about.keywords) keywords.push_back(WorldLocalization::Get(key));
     keywordText->text = engine::Text::Trim(WorldRoomCellView::GetTagString(keywords));

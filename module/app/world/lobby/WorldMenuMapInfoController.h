@@ -43,6 +43,8 @@ private:
     Map map_;
     /// Of a map that a user has built; rooms and reports name it so.
     std::string mapId_;
+    /// For a map that the service doesn't describe.
+    std::string roomTitle_;
     /// By its creator; none until it is known.
     std::optional<size_t> mapCount_;
     bool isSending_ = false;

@@ -155,6 +155,16 @@ TEST_F(ScreenTest, CardsTellWhoSomebodyIs) {
         world.Run(0.5);
         ExpectLook("module/app/world/people", each.picture);
     }
+    // With all that a card can have.
+    auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
+    for (const auto& button : {card->nickname, card->chat, card->coordi})
+        button->Object().SetActive(true);
+    card->more->SetActive(true);
+    card->things->SetActive(true);
+    card->description->text =
+        "I collect every hat that was ever sold here, and I walk round the pond each evening. "
+        "Ask me about fishing, and I won't stop before you do.";
+    engine::ExpectFitsEveryPhone(world, "FullCard", [this](bool isUpright) { Turn(isUpright); });
 }
 
 TEST_F(ScreenTest, TheListOfBlockedPeopleKeepsWhoIsUnblockedInIt) {

@@ -1,6 +1,7 @@
 #include "module/app/world/screen/PopupWidgets.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/ui/Button.h"
@@ -44,8 +45,23 @@ void SlideAnimation::OnUpdate(float value) {
     rect.SetForm(form);
 }
 
+float LongText::RoomOnCard() const {
+    const engine::SceneObject* card = Object().Parent();
+    const engine::SceneObject* around = card ? card->Parent() : nullptr;
+    if (!around || !engine::UiRect::Find(*around)) return INFINITY;
+    isAsking_ = true;
+    float others = engine::WishOf(*card, 1).preferred;
+    isAsking_ = false;
+    constexpr float edge = 12;
+    float below = std::abs(engine::UiRect::Find(*card)->Form().position.y);
+    return engine::UiRect::Find(*around)->Height() - below - edge - others;
+}
+
 engine::LayoutSize LongText::HeightWish() const {
-    float room = UprightLook::IsUpright(Object()) ? 2 * most : most;
+    if (isAsking_) return {};
+    float usual = UprightLook::IsUpright(Object()) ? 2 * most : most;
+    constexpr float line = 40;
+    float room = std::max(line, std::min(usual, RoomOnCard()));
     float height = std::min(text->HeightWish().preferred, room);
     return {height, height, 0};
 }

@@ -27,8 +27,8 @@ protected:
     void OnUpdate(float value) override;
 };
 
-/// Beside a `ScrollView`, shows a text of any length: what is higher than `most` scrolls. Upright there is room for
-/// twice that.
+/// Beside a `ScrollView` on a card, shows a text of any length: what is higher than `most`, or than the card may become
+/// inside of what it lies in, scrolls. Upright there is room for twice `most`.
 class LongText : public engine::Component, public engine::LayoutSource {
 public:
     engine::Ref<engine::Label> text;
@@ -37,6 +37,12 @@ public:
 
     engine::LayoutSize WidthWish() const override { return text->WidthWish(); }
     engine::LayoutSize HeightWish() const override;
+
+private:
+    /// What the card's other things leave.
+    float RoomOnCard() const;
+    /// The card asks what all things on it need, this one too.
+    mutable bool isAsking_ = false;
 };
 
 /// A text to choose in a list.
