@@ -31,4 +31,11 @@ engine::Image Draw(int side, std::span<const Layer> layers) {
     return image;
 }
 
+engine::Image OnWhite(engine::Image image) {
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        if (image.pixels[i + 3] == 0) std::fill_n(&image.pixels[i], 3, uint8_t(255));
+    }
+    return image;
+}
+
 }  // namespace drawing

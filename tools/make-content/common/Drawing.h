@@ -100,5 +100,7 @@ struct Layer {
 };
 /// From the back to the front, on nothing.
 engine::Image Draw(int side, std::span<const Layer> layers);
+/// Clear pixels are white: they shine through where the edge is made smaller.
+engine::Image OnWhite(engine::Image image);
 
 }  // namespace drawing

@@ -135,7 +135,7 @@ Image Artwork(const Image& background, const Image& decoration) {
         }
     };
     lay(background, 0, 0);
-    Image small = engine::Resize(decoration, 128, 128);
+    Image small = engine::Resize(OnWhite(decoration), 128, 128);
     lay(small, side + 350, 330);
     lay(small, side + 30, 60);
     return artwork;

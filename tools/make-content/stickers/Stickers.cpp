@@ -111,14 +111,6 @@ struct Sticker {
     std::vector<Layer> layers;
 };
 
-/// Clear pixels are white: they shine through where the edge is made smaller.
-engine::Image OnWhite(engine::Image image) {
-    for (size_t i = 0; i < image.pixels.size(); i += 4) {
-        if (image.pixels[i + 3] == 0) std::fill_n(&image.pixels[i], 3, uint8_t(255));
-    }
-    return image;
-}
-
 /// So large that it fills a third of the picture's width.
 constexpr int stickerSide = 320;
 
