@@ -22,6 +22,28 @@ void Arms(Pose& pose, Vector3 upper, Vector3 lower) {
     pose.Both("lowerArm_L", "lowerArm_R", lower);
 }
 
+/// Puts a hand somewhere beside the figure, whatever that does.
+void PutHand(Pose& pose, char side, Vector3 wrist, Vector3 fingers, Vector3 palm, Vector3 elbow) {
+    // Touches are told for the left hand.
+    const Vector3 told(side == 'L' ? 1 : -1, 1, 1);
+    pose.hands[side] = {.bone = "body",
+                        .wrist = wrist * told,
+                        .fingers = fingers * told,
+                        .palm = palm * told,
+                        .elbow = elbow * told};
+}
+
+/// Closes a hand around a bar, which runs towards the thumb.
+void Grip(Pose& pose, char side, Vector3 bar, Vector3 way) {
+    const float sign = side == 'L' ? 1 : -1;
+    const Vector3 fingers = glm::normalize(Vector3(0, 0, 1) - way * way.z);
+    const Vector3 palm = glm::cross(way, fingers) * sign;
+    PutHand(pose, side, bar - fingers * 0.036F - palm * 0.019F, fingers, palm,
+            {-sign, -0.8F, -0.3F});
+    pose.Fingers(side, 58);
+    pose.turns[std::string("thumbPro_") + side] += Vector3(0, sign * 24, sign * 18);
+}
+
 /// Both arms up, with small hops.
 Pose Happy(float t) {
     Pose pose = Standing(0);
@@ -62,20 +84,27 @@ Pose Shrugging(float t) {
 
 // --- The duel: arm against arm across a table ------------------------------------------------------
 
+/// Both hands meet in the middle between two who stand so far from it.
+constexpr float toTheMiddle = 0.30F;
+
 /// `lead`: -1 is nearly down, 1 has nearly won.
 Pose Wrestling(float t, float lead) {
     Pose pose = Standing(0);
     float strain = Wave(t, 5);
-    pose.turns["hips"] = {10, 0, 0};
-    pose.turns["spine"] = {12, 8, -5 * lead};
-    pose.turns["chest"] = {6, 0, strain};
+    pose.turns["hips"] = {14, 0, 0};
+    pose.turns["spine"] = {6, -8, -4 * lead};
+    pose.turns["chest"] = {2, 0, 0.6F * strain};
+    pose.turns["neck"] = {-10, 0, 0};
     pose.turns["head"] = {-8, 0, 6 * lead + strain};
-    pose.turns["upperArm_R"] = {-54, 0, -8 + 12 * lead};
-    pose.turns["lowerArm_R"] = {-74, 0, -24 - 34 * lead + strain};
-    pose.turns["upperArm_L"] = {-46, 0, 14};
-    pose.turns["lowerArm_L"] = {-40, 0, 42};
-    pose.Fingers('R', 60);
-    pose.Both("upperLeg_L", "upperReg_R", {-10, 0, 0});
+    pose.Both("upperLeg_L", "upperReg_R", {-14, 0, 0});
+    // The other's hand is the same one turned half around, so both lie together however it stands.
+    const engine::Quaternion fall = engine::FromAngles({0, 0, 42 * lead});
+    const Vector3 palms = Vector3(0, 0.600F, toTheMiddle) + fall * Vector3(0, 0.116F, 0);
+    const Vector3 fingers = fall * glm::normalize(Vector3(0, 0.8F, 0.6F));
+    const Vector3 palm = fall * Vector3(-1, 0, 0);
+    PutHand(pose, 'R', palms - fingers * 0.036F - palm * 0.013F, fingers, palm, {0.5F, -1, 0});
+    pose.Fingers('R', 40);
+    PutHand(pose, 'L', {-0.030F, 0.597F, 0.165F}, {0.8F, 0, 0.6F}, {0, -1, 0}, {-1, -0.3F, 0});
     return pose;
 }
 
@@ -232,35 +261,54 @@ Pose Aiming(float t) {
     return pose;
 }
 
-/// On a seat, both hands ahead. `lean`: -1 to the left, 1 to the right. `ahead`: how fast it feels.
-Pose Driving(float t, float lean, float ahead = 0) {
+/// On a seat. `lean`: -1 to the left, 1 to the right. `ahead`: how fast it feels.
+Pose Seated(float t, float lean, float ahead) {
     Pose pose = Standing(0);
     pose.hips = {0, -0.206F + 0.002F * Wave(t, 3), -0.030F};
     pose.Both("upperLeg_L", "upperReg_R", {-82, -3, 5});
     pose.Both("lowerLeg_L", "lowerReg_R", {76, 0, 0});
-    pose.turns["spine"] = {2 + 10 * ahead, 0, 8 * lean};
-    pose.turns["head"] = {-2 - 8 * ahead, -10 * lean, -6 * lean};
-    pose.turns["upperArm_L"] = {-44 + 8 * lean, 0, 18};
-    pose.turns["upperArm_R"] = {-44 - 8 * lean, 0, -18};
-    pose.turns["lowerArm_L"] = {-30 + 6 * lean, 0, 14};
-    pose.turns["lowerArm_R"] = {-30 - 6 * lean, 0, -14};
-    pose.Fingers('L', 50);
-    pose.Fingers('R', 50);
+    pose.turns["spine"] = {4 + 8 * ahead, 0, 8 * lean};
+    pose.turns["head"] = {-4 - 6 * ahead, -10 * lean, -6 * lean};
+    return pose;
+}
+
+/// Both hands on a wheel, which turns below them.
+Pose Driving(float t, float lean, float ahead = 0) {
+    Pose pose = Seated(t, lean, ahead);
+    const float turn = 25 * lean;
+    Grip(pose, 'L', steering::PointAt(steering::hands - turn),
+         steering::WayAt(steering::hands - turn));
+    Grip(pose, 'R', steering::PointAt(-steering::hands - turn),
+         -steering::WayAt(-steering::hands - turn));
+    return pose;
+}
+
+/// Both hands on a bar, which turns around an axis in front.
+Pose Steering(float t, float lean, float ahead) {
+    Pose pose = Seated(t, lean, ahead);
+    const Vector3 axis(0, 0, steering::toTheAxis);
+    const engine::Quaternion turn = engine::FromAngles({0, steering::most * lean, 0});
+    for (char side : {'L', 'R'}) {
+        const float degrees = side == 'L' ? steering::hands : -steering::hands;
+        const Vector3 way = steering::WayAt(degrees) * (side == 'L' ? 1.0F : -1.0F);
+        Grip(pose, side, axis + turn * (steering::PointAt(degrees) - axis), turn * way);
+    }
     return pose;
 }
 Pose RidingAlong(float t) {
-    Pose pose = Driving(t, 0);
+    Pose pose = Seated(t, 0, 0);
     Arms(pose, {-30, 0, 20}, {-36, 0, 26});
     pose.turns["head"] = {-2, 16 * Wave(t), 0};
     return pose;
 }
 Pose Honking(float t) {
     Pose pose = Driving(t, 0);
-    pose.turns["lowerArm_R"].x += 16 * std::abs(Wave(t, 1));
+    pose.hands.at('R').wrist.y += 0.012F * std::abs(Wave(t, 1));
     return pose;
 }
 Pose WavingAtTheWheel(float t) {
     Pose pose = Driving(t, 0);
+    pose.hands.erase('R');
     pose.turns["upperArm_R"] = {-12, 0, 74};
     pose.turns["lowerArm_R"] = {-8, 0, 60 + 18 * Wave(t, 3)};
     return pose;
@@ -386,6 +434,13 @@ const Motion driving[] = {
     {"Vehicle_Run_Q", 1, [](float t) { return Driving(t, 0, 1); }, {50}},
     {"Vehicle_Run_Right_Q", 1, [](float t) { return Driving(t, 1, 1); }, {50}},
 };
+/// For vehicles with a bar in place of a wheel, whose settings name them.
+const Motion onABar[] = {
+    {"Vehicle_Bar_Left", 3, [](float t) { return Steering(t * 0.3F, -1, 0); }},
+    {"Vehicle_Bar_Right", 3, [](float t) { return Steering(t * 0.3F, 1, 0); }},
+    {"Vehicle_Bar_RunLeft", 1, [](float t) { return Steering(t, -1, 1); }, {50}},
+    {"Vehicle_Bar_RunRight", 1, [](float t) { return Steering(t, 1, 1); }, {50}},
+};
 const Act riding[] = {
     {"Passenger", {"Vehicle_Passenger_Q", 5, RidingAlong, {50}}},
     {"Vehicle_Horn", {"Vehicle_Horn_Q", 0.6F, Honking, {60}, once}, "Vehicle_Idle"},
@@ -496,7 +551,19 @@ Json VehicleLayer() {
 
 }  // namespace
 
+namespace steering {
+Vector3 PointAt(float degrees) {
+    const float turn = glm::radians(degrees);
+    return middle + (Vector3(-1, 0, 0) * std::sin(turn) + up * std::cos(turn)) * radius;
+}
+Vector3 WayAt(float degrees) {
+    const float turn = glm::radians(degrees);
+    return Vector3(1, 0, 0) * std::cos(turn) + up * std::sin(turn);
+}
+}  // namespace steering
+
 void AddActivityLayers(Json& layers) {
+    for (const Motion& motion : onABar) SaveClip(motion);
     layers.Add(DuelLayer())
         .Add(LayerOf("Fishing", StatesOf(fishing)))
         .Add(SkiJumpLayer())

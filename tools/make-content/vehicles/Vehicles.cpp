@@ -11,6 +11,7 @@
 #include "tools/make-content/common/Content.h"
 #include "tools/make-content/common/Park.h"
 #include "tools/make-content/common/Pieces.h"
+#include "tools/make-content/figure/ActivityMotions.h"
 
 using engine::Color;
 using engine::Json;
@@ -85,18 +86,24 @@ void Scooter() {
          {[](Vector3 p) { return field::Egg(p, {0, 0.29F, -0.70F}, {0.06F, 0.035F, 0.03F}); },
           coral}},
         {-0.3F, 0.05F, -0.85F}, {0.3F, 0.75F, 0.85F});
-    // Turns with the front wheel; its middle is that wheel's.
+    // Turns with the front wheel; its middle is that wheel's. The grips lie in the driver's hands.
+    const Vector3 seat(0, 0.03F, -steering::toTheAxis);
+    const Vector3 hand = Both(steering::PointAt(steering::hands)) + seat;
+    const Vector3 way = steering::WayAt(steering::hands) * Vector3(-1, 1, 1);
+    const Vector3 front = hand + way * 0.045F;
+    const Vector3 back = hand - way * 0.045F;
     SavePieces(
         "vehicles/ScooterBar",
         {{[](Vector3 p) { return Rod(p, {0, 0.02F, 0}, {0, 0.52F, -0.19F}, 0.022F); }, steel},
          {[](Vector3 p) { return field::Egg(p, {0, 0.53F, -0.15F}, {0.10F, 0.07F, 0.08F}); }, mint},
          {[](Vector3 p) { return field::Egg(p, {0, 0.53F, -0.085F}, {0.06F, 0.05F, 0.03F}); },
           honey, true},
-         {[](Vector3 p) {
-              return Rod(Both(p), {0.06F, 0.54F, -0.18F}, {0.19F, 0.48F, -0.40F}, 0.017F);
+         {[=](Vector3 p) {
+              return std::min(Rod(Both(p), {0.05F, 0.54F, -0.18F}, front, 0.012F),
+                              Rod(Both(p), front, back, 0.013F));
           },
           rubber, true}},
-        {-0.35F, -0.05F, -0.5F}, {0.35F, 0.7F, 0.1F}, 0.016F);
+        {-0.35F, -0.05F, -0.5F}, {0.35F, 0.7F, 0.1F}, 0.012F);
     Wheel("ScooterWheel", 0.16F, 0.055F);
 }
 
@@ -133,12 +140,13 @@ void Cart() {
           steel, true},
          {[](Vector3 p) {
               // The steering wheel, turned to the driver.
-              Vector3 q = p - Vector3(-0.23F, 0.68F, 0.20F);
-              Vector3 axis = glm::normalize(Vector3(0, 0.55F, -1));
+              Vector3 q = p - Vector3(-0.23F, 0.24F, -0.08F) - steering::middle;
+              Vector3 axis = glm::cross(steering::up, Vector3(1, 0, 0));
               float along = glm::dot(q, axis);
-              float away = glm::length(q - axis * along) - 0.125F;
-              float ring = std::hypot(away, along) - 0.016F;
-              return std::min(ring, Rod(q, {0, 0, 0}, -axis * 0.2F, 0.016F));
+              float away = glm::length(q - axis * along) - steering::radius;
+              float ring = std::hypot(away, along) - 0.013F;
+              float spokes = Rod(Both(q), {0, 0, 0}, {steering::radius, 0, 0}, 0.011F);
+              return std::min({ring, spokes, Rod(q, {0, 0, 0}, {0, -0.16F, 0.36F}, 0.016F)});
           },
           rubber, true},
          {[](Vector3 p) {
@@ -166,10 +174,9 @@ void SaveDriving(const std::string& name, float lean) {
     for (const char* axle : {"Rear", "Steer/Front", "SteerRight/Front"}) {
         clip.tracks.push_back(Turning(axle, seconds, keys, rolls));
     }
-    constexpr float steered = 24;
     for (const char* fork : {"Steer", "SteerRight"}) {
         clip.tracks.push_back(
-            Turning(fork, seconds, 1, [=](float) { return Vector3(0, steered * lean, 0); }));
+            Turning(fork, seconds, 1, [=](float) { return Vector3(0, steering::most * lean, 0); }));
     }
     Save("vehicles/" + name + ".clip", clip);
 }
