@@ -7,6 +7,7 @@
 
 #include "tools/make-content/common/Content.h"
 #include "tools/make-content/figure/Body.h"
+#include "tools/make-content/figure/Lap.h"
 
 namespace {
 
@@ -27,14 +28,22 @@ std::vector<engine::Vector3> WithLargeFaces(std::vector<engine::Vector3> positio
 
 }  // namespace
 
+std::vector<engine::Vector3> FormOf(const engine::Geometry& geometry,
+                                    const std::vector<engine::Shape>& shapes) {
+    std::vector<engine::Vector3> form = WithLargeFaces(geometry.positions);
+    const std::vector<engine::Vector3> seated = SeatedPositions(geometry, shapes);
+    // Halfway between both, a bend of either is one.
+    for (size_t i = 0; i < form.size(); ++i) form[i] += (seated[i] - geometry.positions[i]) * 0.5F;
+    return form;
+}
+
 std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
-                              const std::vector<engine::Vector3>& positions, size_t count) {
+                              const std::vector<engine::Vector3>& form, size_t count) {
     // In shares of the mesh's size: where a form needs more triangles, it keeps them.
     constexpr float largestError = 0.02F;
-    std::vector<engine::Vector3> seen = WithLargeFaces(positions);
     std::vector<uint32_t> coarser(triangles.size());
-    coarser.resize(meshopt_simplify(coarser.data(), triangles.data(), triangles.size(), &seen[0].x,
-                                    seen.size(), sizeof(engine::Vector3), count / 3 * 3,
+    coarser.resize(meshopt_simplify(coarser.data(), triangles.data(), triangles.size(), &form[0].x,
+                                    form.size(), sizeof(engine::Vector3), count / 3 * 3,
                                     largestError));
     return coarser;
 }
@@ -42,7 +51,8 @@ std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
 namespace {
 
 /// With a half, a fifth and a tenth of its triangles; none for small meshes.
-std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geometry) {
+std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geometry,
+                                                     const std::vector<engine::Vector3>& form) {
     constexpr size_t fewest = 500 * 3;
     // Lashes and mouths are small and looked at: they stay whole for longer.
     constexpr double small = 5000 * 3;
@@ -58,7 +68,7 @@ std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geo
             // The level before may have gone below what this one wants.
             auto wanted = size_t(std::max(double(geometry.parts[i].size()), small) * share);
             size_t count = std::min(wanted, level[i].size());
-            level[i] = Coarser(level[i], geometry.positions, count);
+            level[i] = Coarser(level[i], form, count);
         }
         levels.push_back(std::move(level));
     }
@@ -67,8 +77,9 @@ std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geo
 
 }  // namespace
 
-void SaveBoned(const std::string& path, const engine::Mesh& mesh) {
+void SaveBoned(const std::string& path, const engine::Mesh& mesh,
+               const std::vector<engine::Vector3>& form) {
     auto leveled = mesh.Copy();
-    leveled->Write(&engine::Geometry::coarser, CoarserLevelsOf(mesh.Read()));
+    leveled->Write(&engine::Geometry::coarser, CoarserLevelsOf(mesh.Read(), form));
     Save(path, *leveled);
 }

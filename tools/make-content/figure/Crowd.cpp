@@ -34,9 +34,10 @@ Geometry Thinned(const Geometry& full, size_t most) {
         }
         return found->second;
     };
+    const std::vector<Vector3> form = FormOf(full);
     for (const std::vector<uint32_t>& part : full.parts) {
         std::vector<uint32_t>& triangles = thin.parts.emplace_back();
-        for (uint32_t vertex : Coarser(part, full.positions, std::min(part.size(), most * 3)))
+        for (uint32_t vertex : Coarser(part, form, std::min(part.size(), most * 3)))
             triangles.push_back(take(vertex));
     }
     return thin;
@@ -117,7 +118,8 @@ void SaveStick(const std::string& name, float length) {
 void SaveFarFigures(const Geometry& figure, const std::vector<std::string>& materials) {
     for (const auto& [name, most] : {std::pair("far", 3400), std::pair("farther", 2000)}) {
         std::string path = std::string("figures/") + name;
-        SaveBoned(path + ".mesh", engine::Mesh(Thinned(figure, size_t(most))));
+        const Geometry thin = Thinned(figure, size_t(most));
+        SaveBoned(path + ".mesh", engine::Mesh(thin), FormOf(thin));
         Json player;
         player.Set("type", "engine.MotionPlayer");
         Json avatar = BonedTemplate(name, path, materials);

@@ -13,19 +13,24 @@ namespace {
 Pattern SummerDress() {
     const Color rose{0.98F, 0.74F, 0.76F, 1};
     const Skirt skirt{0.640F, 0.330F, 0.0620F, 0.1500F, 14, 0.0060F};
+    constexpr float belt = 0.636F;
     auto daisy = [skirt](Vector3 p) {
         // Flowers of one size, in rows around the body: the wider it is, the more there are.
         constexpr float size = 0.030F;
-        // Not where shoulders and sleeves would stretch them.
-        if (p.y > 0.735F || std::abs(p.x) > 0.078F + 0.4F * std::max(0.66F - p.y, 0.0F))
-            return 1.0F;
-        float v = p.y / size;
+        // The belt runs between two of them.
+        float v = (p.y - belt) / size;
         float row = std::floor(v);
-        float down = (skirt.top - (row + 0.5F) * size) / (skirt.top - skirt.bottom);
+        const float height = belt + (row + 0.5F) * size;
+        float down = (skirt.top - height) / (skirt.top - skirt.bottom);
         float wide = glm::mix(skirt.wideTop, skirt.wideBottom, std::clamp(down, 0.0F, 1.0F));
         float around = 2 * pi * 0.88F * wide;
         float count = std::round(around / size);
-        float u = std::atan2(p.x, p.z) / (2 * pi) * count + 0.5F * std::fmod(std::abs(row), 2.0F);
+        const float shift = 0.5F * std::fmod(std::abs(row), 2.0F);
+        float u = std::atan2(p.x, p.z) / (2 * pi) * count + shift;
+        // None where shoulders and sleeves would stretch them, or a seam cut them.
+        const float turned = (std::floor(u) + 0.5F - shift) / count * 2 * pi;
+        const float aside = std::hypot(p.x, p.z) * std::abs(std::sin(turned));
+        if (height > 0.725F || aside > 0.066F + 0.4F * std::max(0.66F - height, 0.0F)) return 1.0F;
         engine::Vector2 at((u - std::floor(u) - 0.5F) * around / count / size, v - row - 0.5F);
         float turn = std::atan2(at.y, at.x);
         return glm::length(at) - 0.20F * (0.75F + 0.25F * std::cos(turn * 5));
@@ -46,7 +51,7 @@ Pattern SummerDress() {
                     float far = daisy(p);
                     Color color = Mix(rose, white, Smooth(0.03F, -0.03F, far));
                     color = Mix(color, {0.98F, 0.80F, 0.36F, 1}, Smooth(-0.09F, -0.13F, far));
-                    return Mix(color, {0.90F, 0.50F, 0.55F, 1}, Line(p.y - 0.636F, 0.010F));
+                    return Mix(color, {0.90F, 0.50F, 0.55F, 1}, Line(p.y - belt, 0.010F));
                 },
             .hemColor = white,
             .corners = 2200,
@@ -57,7 +62,7 @@ Pattern SummerDress() {
 
 Pattern Pinafore() {
     const Color green{0.42F, 0.58F, 0.50F, 1};
-    const Skirt skirt{0.620F, 0.300F, 0.0760F, 0.1450F, 8, 0.0050F};
+    const Skirt skirt{0.620F, 0.300F, 0.0700F, 0.1450F, 8, 0.0050F};
     // A bib with two straps that spread towards the shoulders.
     auto bib = [](Vector3 p) {
         float middle = 0.036F + 0.24F * std::max(p.y - 0.700F, 0.0F);
@@ -68,7 +73,7 @@ Pattern Pinafore() {
     };
     Field solid = [=](Vector3 p) {
         float shoulders = std::max(ArmAt(p), 0.700F - p.y);
-        float cloth = std::max(Join(TrunkAt(p), shoulders, 0.020F) - 0.0125F, 0.57F - p.y);
+        float cloth = std::max(Join(TrunkAt(p), shoulders, 0.020F) - 0.0112F, 0.57F - p.y);
         return Join(cloth, SkirtAt(p, skirt), 0.010F);
     };
     Pattern made{.name = "DRS_01",

@@ -162,19 +162,20 @@ Geometry Lashes(const Surface& body) {
             float outward = OpeningAt((right ? 1.0F : -1.0F) * (edge.x - center.x)).x;
             bool upper = edge.y > center.y + 0.001F * outward;
             isUpper.push_back(upper);
-            // Thicker towards the outer corner, where they end in a small wing.
+            // Thicker towards the outer corner, where they end in a small wing with a point.
+            const float tip = 1 - std::clamp((outward - 0.937F) / 0.043F, 0.0F, 1.0F);
             float width = upper ? (0.0016F + 0.0018F * Smooth(-0.7F, 0.5F, outward)) *
                                       Smooth(-1.05F, -0.45F, outward) *
-                                      (1 - 0.75F * Smooth(0.6F, 1.0F, outward))
+                                      (1 - 0.85F * Smooth(0.6F, 0.95F, outward)) * tip
                                 : 0;
-            float wing = upper ? Smooth(0.45F, 1.0F, outward) * 0.0050F : 0;
+            float wing = upper ? std::pow(Smooth(0.40F, 0.95F, outward), 1.6F) * tip * 0.0066F : 0;
             Vector3 away = glm::normalize(edge - center);
             Vector3 up(0, upper ? 1 : -1, 0);
             up = glm::normalize(up - away * glm::dot(up, away));
-            Vector3 side(right ? 1 : -1, 0.22F, 0);
+            Vector3 side(right ? 1 : -1, 0.30F, 0);
             // Flat in the inner corner, which stays when the eye closes.
-            float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) : 0;
-            Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) : 0);
+            float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) * tip : 0;
+            Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) * tip : 0);
             Vector3 outer = edge + away * off + up * width + side * wing;
             // The wing follows the cheek, also where that turns away.
             for (int round = 0; round < 6 && wing > 0; ++round)

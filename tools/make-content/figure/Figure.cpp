@@ -353,7 +353,7 @@ void MakeBaseModel(const Surface& whole) {
     Write("quvelo/body_kdtree.bytes", VertexTree(corners));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
-    SaveBoned(home + "/body.mesh", *mesh);
+    SaveBoned(home + "/body.mesh", *mesh, FormOf(mesh->Read()));
 
     auto material = [&home](const char* name, const char* shader,
                             std::initializer_list<std::pair<const char*, const char*>> textures,
@@ -495,7 +495,7 @@ void MakeFigure() {
     auto mesh = engine::Make<engine::Mesh>(std::move(all));
     mesh->name = "figure";
     for (engine::Shape& shape : shapes) mesh->AddShape(std::move(shape));
-    SaveBoned("figures/figure.mesh", *mesh);
+    SaveBoned("figures/figure.mesh", *mesh, FormOf(mesh->Read()));
 
     Json clips = Json::List();
     for (const auto& clip : Motions()) {

@@ -87,7 +87,8 @@ void MakeGlasses() {
         children.Add(std::move(holder));
         bones.Add("../" + std::string(anchor.holder) + "/" + anchor.name);
     }
-    SaveBoned(path + ".mesh", *engine::Make<engine::Mesh>(std::move(glasses)));
+    const std::vector<Vector3> form = glasses.positions;
+    SaveBoned(path + ".mesh", *engine::Make<engine::Mesh>(std::move(glasses)), form);
     engine::Image image(4, 4);
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
         const uint8_t brown[] = {74, 44, 38, 255};

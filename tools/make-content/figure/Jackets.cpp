@@ -84,6 +84,7 @@ Pattern SuitJacket() {
                 if (p.z < 0) color = Mix(color, line, 0.7F * Line(p.x, 0.0016F));
                 return color;
             },
+        .detail = 1024,
         .hemColor = Dark(navy, 0.12F),
         .hem = 0.0020F,
         .corners = 2300,
@@ -100,7 +101,8 @@ Pattern SuitShirt() {
     };
     auto tie = [](Vector3 p) {
         bool isKnot = p.y > 0.744F;
-        float wide = isKnot ? 0.0075F : 0.0050F + 0.055F * std::max(0.744F - p.y, 0.0F);
+        float wide = isKnot ? 0.0052F + 0.17F * (p.y - 0.744F)
+                            : 0.0046F + 0.055F * std::max(0.744F - p.y, 0.0F);
         return p.z > 0 && p.y < 0.764F ? wide - std::abs(p.x) : -1.0F;
     };
     return {.name = "TOP_05",
@@ -120,6 +122,7 @@ Pattern SuitShirt() {
                     Color silk = Mix(wine, {0.90F, 0.72F, 0.62F, 1}, Smooth(0.90F, 0.97F, stripe));
                     return tie(p) > 0 ? silk : white;
                 },
+            .detail = 1024,
             .hemColor = white,
             .hem = 0.0014F,
             .corners = 800,
@@ -157,13 +160,13 @@ Pattern TrackJacket() {
                     return Dark(white, 0.05F + 0.05F * std::sin(across));
                 }
                 Color color = green;
-                // Two stripes down the sleeves, and one across the chest.
-                if (isSleeve) {
-                    float stripe = std::abs(std::abs(sleeve.x) - 0.0055F);
-                    return Mix(color, white, Line(stripe, 0.0050F));
-                }
-                color = p.y > 0.690F ? Mix(color, cream, 0.92F) : color;
-                color = Mix(color, coral, Line(p.y - 0.690F, 0.0080F));
+                // Light shoulders, which end at one height on chest and sleeves, and two stripes down from there.
+                const float yoke = isSleeve ? 0.058F - sleeve.y : p.y - 0.690F;
+                const float stripe = std::abs(std::abs(sleeve.x) - 0.0055F);
+                if (isSleeve) color = Mix(color, white, Line(stripe, 0.0050F));
+                if (yoke > 0) color = Mix(green, cream, 0.92F);
+                color = Mix(color, coral, Line(yoke, 0.0080F));
+                if (isSleeve) return color;
                 return p.z > 0 ? Mix(color, Dark(green, 0.45F), Line(p.x, 0.0030F)) : color;
             },
         .hemColor = white,
@@ -188,7 +191,7 @@ Pattern Coat() {
         cloth = std::max(cloth, 0.54F - p.y);
         cloth = Join(cloth, SkirtAt(p, skirt), 0.020F);
         // A belt.
-        cloth -= 0.0030F * Smooth(0.0105F, 0.0090F, std::abs(p.y - 0.602F)) *
+        cloth -= 0.0026F * Smooth(0.0135F, 0.0060F, std::abs(p.y - 0.602F)) *
                  (std::abs(p.x) < 0.105F ? 1.0F : 0.0F);
         return Join(cloth, NeckRing(p, 0.0455F, 0.0130F, 0.0115F, 0.788F, 0.757F), 0.005F);
     };
@@ -215,6 +218,7 @@ Pattern Coat() {
                                          0.7F * Line(std::abs(p.y - 0.602F) - 0.0072F, 0.0014F));
                          return color;
                      },
+                 .detail = 1024,
                  .hemColor = Dark(camel, 0.08F),
                  .hem = 0.0024F,
                  .corners = 2600,
@@ -243,6 +247,7 @@ Pattern CoatJumper() {
                 [](Vector3 p, Vector3) {
                     return Dark(cream, 0.05F + 0.05F * std::sin(std::atan2(p.x, p.z) * 90));
                 },
+            .detail = 1024,
             .hemColor = cream,
             .corners = 500,
             .lining = 0.012F,

@@ -1,5 +1,6 @@
 #include "tools/make-content/figure/Lap.h"
 
+#include <algorithm>
 #include <array>
 #include <numbers>
 
@@ -26,6 +27,7 @@ public:
     Seated() {
         Pose pose = Sitting(0);
         pose.turns["hips"] = {};
+        pose.Both("lowerArm_L", "lowerArm_R", {-50, 0, 0});
         for (int i = 0; i < int(Skeleton().size()); ++i) {
             const Posed posed = Find(pose, i);
             moves_.push_back(engine::Placement(posed.at, posed.turn, Vector3(1)) *
@@ -48,6 +50,16 @@ public:
         }
         return move / sum;
     }
+
+    [[nodiscard]] Vector3 Place(Vector3 p, const engine::BoneWeights& weights) const {
+        const bool isFigures = std::ranges::all_of(
+            weights.bones, [this](size_t bone) { return bone < moves_.size(); });
+        return (isFigures ? MoveOf(weights) : moves_[size_t(BoneNumber("head"))]) *
+               engine::Vector4(p, 1);
+    }
+
+    /// Where it hangs from the trunk.
+    [[nodiscard]] Vector3 Hang(Vector3 p) const { return hips_ * engine::Vector4(p, 1); }
 
     /// Where cloth of a standing figure lies that is so far off the skirt's outside.
     [[nodiscard]] Vector3 Lie(Vector3 p, float off) const {
@@ -111,13 +123,33 @@ private:
     Vector3 up_;
 };
 
+const Seated& WhoSits() {
+    static const Seated seated;
+    return seated;
+}
+
 }  // namespace
 
-engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap) {
-    static const Seated seated;
+std::vector<Vector3> SeatedPositions(const engine::Geometry& worn,
+                                     const std::vector<engine::Shape>& shapes) {
+    std::vector<Vector3> positions = worn.positions;
+    for (const engine::Shape& shape : shapes) {
+        if (shape.name != "lap") continue;
+        for (size_t i = 0; i < shape.indices.size(); ++i)
+            positions[shape.indices[i]] += shape.positions[i];
+    }
+    for (size_t i = 0; i < positions.size(); ++i)
+        positions[i] = WhoSits().Place(positions[i], worn.weights[i]);
+    return positions;
+}
+
+engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap, bool isSatOn) {
+    const Seated& seated = WhoSits();
     engine::Shape lap{.name = "lap"};
-    auto lie = [&solid, gap](Vector3 p) {
-        return seated.Lie(p, std::clamp(solid(p), -0.0022F, 0.0016F) + gap);
+    auto lie = [&](Vector3 p) {
+        const Vector3 lies = seated.Lie(p, std::clamp(solid(p), -0.0022F, 0.0016F) + gap);
+        const float behind = isSatOn ? 0 : Smooth(1.7F, 2.3F, std::abs(std::atan2(p.x, p.z)));
+        return behind > 0 ? glm::mix(lies, seated.Hang(p), behind) : lies;
     };
     for (size_t i = 0; i < cloth.positions.size(); ++i) {
         const Vector3 p = cloth.positions[i];

@@ -4,7 +4,10 @@
 #include "tools/make-content/common/Field.h"
 
 /// How a skirt lies when its wearer sits, as the shape "lap": on the thighs and closed between them, flat on the seat.
-/// `solid` is the cloth's outside, which lies so far off the legs.
-engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap);
+/// `solid` is the cloth's outside, which lies so far off the legs. What is too short to be sat on hangs down behind.
+engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap, bool isSatOn);
+/// Where corners are when their wearer sits; what has no bone of the figure goes with the head.
+std::vector<engine::Vector3> SeatedPositions(const engine::Geometry& worn,
+                                             const std::vector<engine::Shape>& shapes);
 /// The same for wide short legs: their ends lie closer around the thighs.
 engine::Shape ShortLapOf(const engine::Geometry& cloth);

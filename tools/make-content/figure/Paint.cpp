@@ -186,14 +186,23 @@ Image Painted(const Geometry& geometry, int size, const Paint& paint) {
                 if (std::min({u, v, w}) < -slack) continue;
                 bool inside = std::min({u, v, w}) >= 0;
                 if ((!inside || beyond > 1) && pixel(x, y)[3] != 0) continue;
-                auto mix = [&](const std::vector<Vector3>& list) {
-                    return list[corner[0]] * u + list[corner[1]] * v + list[corner[2]] * w;
-                };
-                engine::Color color = paint(mix(geometry.positions), mix(geometry.normals));
-                const float channels[] = {color.r, color.g, color.b, 1};
-                for (size_t k = 0; k < 4; ++k) {
-                    pixel(x, y)[k] = uint8_t(std::clamp(channels[k], 0.0F, 1.0F) * 255 + 0.5F);
+                const Vector3 share(1 - v - w, v, w);
+                // Four looks at each pixel: fine lines that run aslant would have steps.
+                const Vector2 toRight(c.y - a.y, a.y - b.y);
+                const Vector2 toTop(a.x - c.x, b.x - a.x);
+                Vector3 sum;
+                for (Vector2 aside : {Vector2(-1, -1), {1, -1}, {-1, 1}, {1, 1}}) {
+                    const Vector2 more = (toRight * aside.x + toTop * aside.y) / (area * 4);
+                    const Vector3 at = share + Vector3(-more.x - more.y, more.x, more.y);
+                    auto mix = [&](const std::vector<Vector3>& list) {
+                        return list[corner[0]] * at.x + list[corner[1]] * at.y +
+                               list[corner[2]] * at.z;
+                    };
+                    engine::Color color = paint(mix(geometry.positions), mix(geometry.normals));
+                    sum += glm::clamp(Vector3(color.r, color.g, color.b), 0.0F, 1.0F);
                 }
+                for (int k = 0; k < 3; ++k) pixel(x, y)[k] = uint8_t(sum[k] / 4 * 255 + 0.5F);
+                pixel(x, y)[3] = 255;
             }
         }
     };

@@ -210,7 +210,7 @@ Garment Sew(Pattern pattern) {
     garment.geometry.weights.clear();
     LayFlat(garment.geometry, StripAt);
     for (auto& uv : garment.geometry.uv) uv = uv * (1 - band) + band;
-    garment.texture = Painted(garment.geometry, 512, pattern.paint);
+    garment.texture = Painted(garment.geometry, pattern.detail, pattern.paint);
 
     Trim hems{{}, pattern.hemColor};
     for (const std::vector<uint32_t>& edge : Edges(surface)) {
@@ -225,7 +225,7 @@ Garment Sew(Pattern pattern) {
     // Skirts lie on the thighs of who sits: below the hips they know themselves whom to follow.
     if (pattern.feet == 0) EvenOutHips(cloth, pattern.lowest > 0 ? 0.490F : 0.430F);
     AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
-             {0.58F, 0.56F, 0.62F, 1});
+             {0.68F, 0.57F, 0.55F, 1});
     std::vector<Geometry> pieces{std::move(cloth)};
     int size = garment.texture.width;
     for (int i = 0; i < int(pattern.trims.size()); ++i) {
@@ -249,8 +249,8 @@ Garment Sew(Pattern pattern) {
     // What hangs free of the legs lies on them when they are raised.
     // Tops lie over skirts.
     if (pattern.lowest > 0 || pattern.hangs > 0) {
-        float gap = 0.0090F + (pattern.hangs > 0 ? 0.0060F + 0.5F * pattern.hangs : 0);
-        garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap));
+        float gap = 0.0090F + (pattern.hangs > 0 ? 0.0045F + 0.35F * pattern.hangs : 0);
+        garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap, pattern.lowest > 0));
     }
     if (pattern.hasShortLegs) garment.shapes.push_back(ShortLapOf(garment.geometry));
     if (pattern.feet > 0) {

@@ -52,6 +52,7 @@ void SaveWearable(Garment garment, const std::string& material) {
     const std::string& name = garment.name;
     engine::Geometry& geometry = garment.geometry;
     const std::vector<Bone> bones = WithLoose(garment.loose);
+    const std::vector<Vector3> form = FormOf(geometry, garment.shapes);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
     for (engine::BoneWeights& weights : geometry.weights) {
@@ -81,7 +82,7 @@ void SaveWearable(Garment garment, const std::string& material) {
         if (!shape.indices.empty()) mesh->AddShape(std::move(shape));
     }
     for (engine::Shape& shape : garment.shapes) mesh->AddShape(std::move(shape));
-    SaveBoned("quvelo/" + name + ".mesh", *mesh);
+    SaveBoned("quvelo/" + name + ".mesh", *mesh, form);
 
     Json model;
     model.Set("type", "SkinnedModel").Set("mesh", "quvelo/" + name);
