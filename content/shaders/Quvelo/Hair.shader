@@ -18,7 +18,7 @@ float Uneven() {
 
 void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
-    if (texel.a < 0.05 || tint.a < _Hat) discard;
+    if (texel.a < 0.05 || tint.a < _Hat - 0.01) discard;
 #ifdef GL_OES_sample_variables
     int drawn = int(texel.a * float(gl_NumSamples) + (gl_NumSamples > 1 ? Uneven() : 0.5));
     if (drawn == 0) discard;

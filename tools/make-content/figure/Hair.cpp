@@ -24,6 +24,9 @@ const Vector3 radii(0.1065F, 0.1070F, 0.1120F);
 /// have no alpha between them.
 constexpr float tips = 0.16F;
 
+/// Where hair begins over the brow, in radians from the crown.
+constexpr float overBrow = 1.04F;
+
 /// A point of the hair's outside: degrees from the front, positive to +x, and the way down from the crown in
 /// radians of the skull; below it, hair hangs.
 Vector3 Outside(float yaw, float down, float off) {
@@ -42,14 +45,18 @@ float WayDownTo(float height) {
     return share > 0 ? std::acos(share) : pi / 2 - share;
 }
 
-/// Lays what hangs on neck, back and shoulders. A lock falls whole before the shoulder or behind it.
+/// Behind, what hangs falls in to the neck and lies on the back.
+Vector3 InToTheNeck(Vector3 p) {
+    const float neck = (p.y - 0.805F) / 0.050F;
+    p.z += 0.008F * std::exp(-neck * neck) * Smooth(-0.05F, -0.09F, p.z);
+    const float behind = Smooth(-0.03F, -0.07F, p.z) * Smooth(0.92F, 0.74F, p.y);
+    p.z = glm::mix(p.z, std::max(p.z, -0.106F), behind * 0.85F);
+    return p;
+}
+
+/// Lays what hangs on the shoulders: before them or behind.
 Vector3 OffTheBody(Vector3 p, float gap, bool isBehind) {
     if (p.y > 0.86F) return p;
-    // Behind, it falls in to the neck and lies on the back.
-    float neck = (p.y - 0.815F) / 0.030F;
-    p.z += 0.016F * std::exp(-neck * neck) * Smooth(-0.05F, -0.09F, p.z);
-    float behind = Smooth(-0.03F, -0.07F, p.z) * Smooth(0.86F, 0.74F, p.y);
-    p.z = glm::mix(p.z, std::max(p.z, -0.092F), behind * 0.85F);
     for (int round = 0; round < 8; ++round) {
         float inside = gap - field::Join(TrunkAt(p), ArmAt(p), 0.02F);
         if (inside <= 0) break;
@@ -69,9 +76,6 @@ Vector3 OnTheHead(Vector3 p, float gap) {
     }
     return p;
 }
-
-/// Whether what hangs down to there from the skull falls behind the shoulders.
-bool IsBehind(float yaw) { return std::abs(std::remainder(yaw, 360.0F)) > 96; }
 
 using Path = std::function<Vector3(float)>;
 
@@ -100,6 +104,24 @@ float Chance(float number) {
 /// What is away from the skull's middle, for something that lies on it or hangs from it.
 Vector3 OutAt(Vector3 p) {
     return glm::normalize((p - Vector3(0, std::min(p.y, middle.y), middle.z)) / (radii * radii));
+}
+
+/// Corners in rows and columns, seen from outside.
+void AddGrid(Geometry& hair, size_t first, uint32_t rows, uint32_t columns) {
+    const auto at = [&](size_t i) { return hair.positions[first + i]; };
+    const size_t mid = size_t(rows / 2) * columns + columns / 2;
+    const Vector3 face = glm::cross(at(mid + columns) - at(mid), at(mid + 1) - at(mid));
+    const bool turns = glm::dot(face, hair.normals[first + mid]) < 0;
+    for (uint32_t row = 0; row + 1 < rows; ++row) {
+        for (uint32_t column = 0; column + 1 < columns; ++column) {
+            const auto a = uint32_t(first) + row * columns + column;
+            uint32_t b = a + 1;
+            uint32_t c = a + columns;
+            if (turns) std::swap(b, c);
+            for (uint32_t corner : {a, c, b, b, c, a + columns + 1})
+                hair.parts[0].push_back(corner);
+        }
+    }
 }
 
 /// Only its outside: five corners across.
@@ -145,89 +167,209 @@ void AddLock(Geometry& hair, const Path& path, const Form& form,
                                               : tips * (1 - share) / (1 - ends));
         }
     }
-    for (uint32_t ring = 0; ring < form.rings; ++ring) {
-        for (uint32_t i = 0; i + 1 < corners; ++i) {
-            uint32_t a = first + ring * corners + i;
-            uint32_t b = a + 1;
-            for (uint32_t corner : {a, a + corners, b, b, a + corners, b + corners})
-                hair.parts[0].push_back(corner);
-        }
-    }
+    AddGrid(hair, first, form.rings + 1, corners);
 }
 
-/// A lock on the skull: from and to which side it runs, and how far down.
-struct Combed {
-    float from;
-    float to;
-    float end;
-    float width;
-    float off = 0.004F;
-    float tipOff = -0.002F;
-    float begin = 0.03F;
-    /// A high one ends as if cut.
-    float blunt = 6;
-    float bend = 1.35F;
-    /// Cut short: it keeps to the head instead of hanging.
-    bool isShort = false;
-    /// How much of the width is there where it begins.
-    float root = 0.35F;
+/// Hair that falls from its roots as one surface. Further down it comes apart into locks, each with a tip of its own.
+struct Fall {
+    /// The way of its strands: how far across the surface, how far from root to tip, both from 0 to 1, and in the
+    /// middle of which lock, which decides where the whole of that goes.
+    std::function<Vector3(float, float, float)> at;
+    int locks = 12;
+    uint32_t rings = 20;
+    /// How far the middle of a lock stands out.
+    float relief = 0.0028F;
+    /// So much of their way locks are one.
+    float whole = 0.45F;
+    /// Over this share of its way a lock thins out, down to so much of its width; some are shorter by so much.
+    float taper = 0.35F;
+    float end = 0.12F;
+    float uneven = 0.08F;
+    float seed = 0;
+    /// Where hair is combed up, strands begin at the hairline, over so many metres.
+    float begins = 0;
 };
 
-void AddOne(Geometry& hair, const Combed& lock) {
-    float end = WayDownTo(lock.end);
-    auto path = [&lock, end](float share) {
-        float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), lock.bend);
-        // What hangs sways a little.
-        float hangs = lock.begin + (end - lock.begin) * share;
-        float loose = Smooth(1.6F, 2.8F, hangs);
-        yaw += 3.6F * loose * std::sin(hangs * 3.6F + 2 * Chance(lock.from));
-        // Its root lies under the hair around it.
-        const float root = lock.root > 0 ? -0.0030F : 0.4F * lock.off;
-        float off = share < 0.6F
-                        ? glm::mix(root, lock.off, Smooth(0, lock.root > 0 ? 0.25F : 0.6F, share))
-                        : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
-        off += 0.0045F * loose * std::cos(hangs * 3.1F + 3 * Chance(lock.from + 7));
-        Vector3 p = Outside(yaw, hangs, off);
-        return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F, IsBehind(lock.to));
-    };
-    Form form{.width = lock.width,
-              .root = lock.root,
-              .taper = std::min(1.7F / lock.blunt, 0.7F),
-              .tip = glm::mix(0.95F, 0.55F, Smooth(4, 9, lock.blunt)),
-              .end = glm::mix(0.10F, 0.70F, Smooth(3, 12, lock.blunt)),
-              // Strands on a lock have none of their own.
-              .edges = lock.root > 0 ? 0.44F : 0.22F};
+/// One lock of it, between two places across.
+void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float to) {
+    constexpr uint32_t corners = 7;
+    const uint32_t rings = fall.rings;
+    const float middle = (from + to) / 2;
+    const float chance = Chance(float(number) * 5 + fall.seed);
+    const float shorter = fall.uneven * (0.5F + 0.5F * chance);
+    const size_t first = hair.positions.size();
+    hair.colors.resize(first, {255, 255, 255, 255});
     float length = 0;
-    for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
-    form.rings = std::clamp(uint32_t(length / (lock.root > 0 ? 0.0140F : 0.0180F)), 6U, 22U);
-    AddLock(hair, path, form);
+    std::vector<float> ways;
+    for (uint32_t ring = 0; ring <= rings; ++ring) {
+        // Rings lie closer at roots and tips.
+        const float even = float(ring) / float(rings);
+        const float t = glm::mix(even, Smooth(0, 1, even), 0.5F);
+        const float apart = Smooth(fall.whole, fall.whole + 0.35F, t);
+        const float left = std::clamp((1 - t) / fall.taper, 0.0F, 1.0F);
+        const float tip = glm::mix(fall.end, 1.0F, std::pow(std::sin(left * pi / 2), 0.9F));
+        const float share = t * (1 - shorter * Smooth(fall.whole, 1.01F, t));
+        const float wide = (to - from) / 2 * tip * (1 + 0.30F * apart);
+        for (uint32_t i = 0; i < corners; ++i) {
+            const float x = std::sin((float(i) / (corners - 1) - 0.5F) * pi);
+            Vector3 p = fall.at(middle + wide * x, share, middle);
+            const float rise =
+                fall.relief * (1 + 0.5F * chance) * Smooth(0.04F, 0.45F, t) * (1 - x * x) * tip;
+            // Neighbours lie over and under each other.
+            const float layer =
+                (number % 2 == 0 ? 0.85F * fall.relief : 0.0F) * apart * (0.4F + 0.6F * tip);
+            hair.positions.push_back(p + OutAt(p) * (rise + layer));
+        }
+        const size_t row = first + size_t(ring) * corners + corners / 2;
+        if (ring > 0) length += glm::distance(hair.positions[row], hair.positions[row - corners]);
+        ways.push_back(length);
+    }
+    const float loose = std::clamp(0.12F * length, 0.008F, 0.026F);
+    auto heightAt = [&](float way) {
+        auto part = [way](float from, float to, float a, float b) {
+            return glm::mix(a, b,
+                            std::clamp((way - from) / std::max(to - from, 0.001F), 0.0F, 1.0F));
+        };
+        if (fall.begins > 0) {
+            return way < fall.begins ? part(0, fall.begins, 0, tips)
+                                     : part(fall.begins, length, tips, 0.95F);
+        }
+        // Darker for two centimetres from the root on.
+        if (way < 0.02F) return part(0, 0.02F, 0.98F, 0.72F);
+        return way < length - loose ? part(0.02F, length - loose, 0.72F, tips)
+                                    : part(length - loose, length, tips, 0);
+    };
+    for (uint32_t ring = 0; ring <= rings; ++ring) {
+        for (uint32_t i = 0; i < corners; ++i) {
+            auto at = [&](uint32_t r, uint32_t c) {
+                return hair.positions[first + size_t(r) * corners + c];
+            };
+            const Vector3 along = at(std::min(ring + 1, rings), i) - at(ring > 0 ? ring - 1 : 0, i);
+            const Vector3 aside =
+                at(ring, std::min(i + 1, corners - 1)) - at(ring, i > 0 ? i - 1 : 0);
+            const Vector3 out = OutAt(at(ring, i));
+            Vector3 own = glm::cross(along, aside);
+            own = glm::length(own) > 1e-12F ? glm::normalize(own) : out;
+            if (glm::dot(own, out) < 0) own = -own;
+            hair.normals.push_back(glm::normalize(own + 1.3F * out));
+            const float x = std::sin((float(i) / (corners - 1) - 0.5F) * pi);
+            // There and back, so that strands go on from lock to lock.
+            hair.uv.emplace_back(0.54F + 0.38F * x * (number % 2 == 0 ? 1.0F : -1.0F),
+                                 heightAt(ways[ring]));
+            // The parting is a fine dark line.
+            const float light =
+                fall.begins > 0 ? 1 : glm::mix(0.72F, 1.0F, Smooth(0, 0.010F, ways[ring]));
+            const auto part = uint8_t(255 * light);
+            hair.colors.push_back({part, part, part, 255});
+        }
+    }
+    AddGrid(hair, first, rings + 1, corners);
 }
-/// With finer strands over it that leave it one after the other.
-void Add(Geometry& hair, const Combed& lock) {
-    AddOne(hair, lock);
-    auto seed = float(hair.positions.size());
-    for (int i = 0; i < 2; ++i) {
-        Combed strand = lock;
-        float aside = (i == 0 ? -1.0F : 1.0F) * lock.width * 0.50F / radii.x * 180 / pi;
-        float share = 0.42F + 0.22F * Chance(seed + float(i) * 3);
-        strand.from = lock.from + (lock.to - lock.from) * std::pow(share, lock.bend) + aside * 0.4F;
-        strand.to = lock.to + aside * (0.65F + 0.3F * Chance(seed + float(i)));
-        strand.begin = glm::mix(lock.begin, WayDownTo(lock.end), share);
-        // A few look out below it.
-        strand.end = lock.end + 0.0040F + 0.0050F * Chance(seed * 1.7F + float(i));
-        strand.width = lock.width * 0.42F;
-        strand.off += 0.0004F;
-        strand.blunt = std::max(2.6F, lock.blunt * 0.4F);
-        strand.bend = 1;
-        strand.root = 0;
-        AddOne(hair, strand);
+
+void AddFall(Geometry& hair, const Fall& fall) {
+    auto border = [&fall](int lock) {
+        const bool isEdge = lock == 0 || lock == fall.locks;
+        const float aside = isEdge ? 0 : 0.36F * Chance(float(lock) * 3 + fall.seed);
+        return (float(lock) + aside) / float(fall.locks);
+    };
+    for (int lock = 0; lock < fall.locks; ++lock)
+        AddFallen(hair, fall, lock, border(lock), border(lock + 1));
+}
+
+/// How far off the skin hair may lie, by how far across it is and where.
+using Gap = std::function<float(float, Vector3)>;
+
+/// Free, but for the first strands, which lie on the brow and the temple and fall freely from there.
+float BesideTheFace(float across, Vector3 p) {
+    return glm::mix(0.0030F, 0.1200F, Smooth(0, 0.30F, across)) +
+           0.012F * Smooth(0.965F, 0.920F, p.y) + 0.060F * Smooth(0.925F, 0.860F, p.y);
+}
+/// The same below bangs, which lie a little off the brow.
+float BesideBangs(float across, Vector3 p) {
+    return BesideTheFace(across, p) + 0.0130F + 0.0200F * Smooth(0.950F, 1.005F, p.y);
+}
+
+/// Hair that parts over the brow and falls to one side.
+struct Parted {
+    /// Degrees from the front: the parting, and to where strands fall, the first before the face and the last behind.
+    float part = 0;
+    float from = 50;
+    float to = 180;
+    /// How low strands end that fall in that direction.
+    std::function<float(float)> low;
+    /// Off the skull, and at the tips.
+    float off = 0.0105F;
+    float tipOff = 0.0060F;
+    /// How much of it begins on the parting, and not around the crown; and how far from that the last one there.
+    float along = 0.45F;
+    /// Without a parting: strands come from the crown and go aside over the brow.
+    bool sweeps = false;
+    /// Where on its way down it has come to its side.
+    float aside = 1.95F;
+    float wave = 0;
+    /// What hangs farther behind than that falls behind the shoulder.
+    float shoulder = 96;
+    Gap gap = BesideTheFace;
+};
+
+/// Side is 1 or -1.
+std::function<Vector3(float, float, float)> FromParting(const Parted& hair, float side) {
+    auto strand = [hair, side](float across, float share, float lock) {
+        const float to = side * glm::mix(hair.from, hair.to, across);
+        const float along = hair.along > 0 ? std::clamp(across / hair.along, 0.0F, 1.0F) : 1;
+        const float root = glm::mix(overBrow + 0.05F, 0.03F, along);
+        const float down = glm::mix(root, WayDownTo(hair.low(std::abs(to))), share);
+        // Around the crown they begin in the direction in which they fall.
+        float begin = to;
+        if (hair.along > 0) begin = glm::mix(hair.part, to, Smooth(hair.along * 0.8F, 1, across));
+        if (hair.sweeps) begin = glm::mix(hair.part, 0.75F * to, across);
+        const float turn = hair.sweeps ? 0.80F : root;
+        const float come = std::clamp((down - turn) / (hair.aside - turn), 0.0F, 1.0F);
+        float yaw = begin + (to - begin) * (1 - std::pow(1 - come, 1.9F));
+        const float rise = std::clamp((down - root) * radii.y / 0.030F, 0.0F, 1.0F);
+        float off = glm::mix(0.0045F, hair.off, rise * (2 - rise));
+        off = glm::mix(off, hair.tipOff, Smooth(0.60F, 1, share));
+        const float wave = hair.wave * Smooth(1.3F, 2.6F, down);
+        const float swing = down * 5.2F + 0.9F * Chance(std::floor(lock * 7));
+        yaw += 3.6F * wave * std::sin(swing);
+        off += 0.0060F * wave * std::cos(swing);
+        Vector3 p = Outside(yaw, down, off);
+        return InToTheNeck(OnTheHead(p, hair.gap(across, p)));
+    };
+    return [hair, strand](float across, float share, float lock) {
+        // A lock falls whole before the shoulder or behind it.
+        const Vector3 middle = strand(lock, share, lock);
+        const bool isBehind = glm::mix(hair.from, hair.to, lock) > hair.shoulder;
+        return strand(across, share, lock) + OffTheBody(middle, 0.016F, isBehind) - middle;
+    };
+}
+/// How much shorter hair ends on the shoulder than before it and behind.
+float OnTheShoulder(float yaw) { return 0.050F * std::exp(-(yaw - 90) * (yaw - 90) / 350); }
+
+void AddParted(Geometry& hair, const Parted& parted, Fall fall) {
+    for (float side : {-1.0F, 1.0F}) {
+        fall.at = FromParting(parted, side);
+        fall.seed += 11;
+        AddFall(hair, fall);
     }
 }
-void AddBoth(Geometry& hair, Combed lock) {
-    Add(hair, lock);
-    lock.from = -lock.from;
-    lock.to = -lock.to;
-    Add(hair, lock);
+/// With a shorter layer below, so that nothing shines through between its locks.
+void AddLong(Geometry& hair, Parted parted, Fall fall) {
+    AddParted(hair, parted, fall);
+    parted.off -= 0.0060F;
+    parted.tipOff -= 0.0050F;
+    parted.from += 5;
+    parted.shoulder -= 8;
+    parted.gap = [gap = parted.gap](float across, Vector3 p) {
+        return std::max(gap(across, p) - 0.0030F, 0.0010F);
+    };
+    parted.low = [low = parted.low](float yaw) { return low(yaw) + 0.012F; };
+    fall.locks = fall.locks / 2 + 1;
+    fall.whole = 0.75F;
+    fall.taper *= 0.6F;
+    fall.end = 0.4F;
+    fall.seed += 40;
+    AddParted(hair, parted, fall);
 }
 
 /// How a sheet of hair lies on the head.
@@ -266,19 +408,12 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
             hair.positions.push_back(p);
             hair.normals.push_back(OutAt(p));
             // There and back, so that strands go on all around.
-            const float around = std::abs(std::remainder(float(column), 10.0F)) / 5;
-            hair.uv.emplace_back(0.30F + 0.48F * around,
+            const float around = std::abs(std::remainder(float(column), 6.0F)) / 3;
+            hair.uv.emplace_back(0.28F + 0.52F * around,
                                  isEnd ? tips * (1 - share) : glm::mix(0.90F, tips, share));
         }
     }
-    for (uint32_t row = 0; row < rows; ++row) {
-        for (uint32_t column = 0; column < columns; ++column) {
-            uint32_t a = first + row * (columns + 1) + column;
-            uint32_t b = a + 1;
-            uint32_t c = a + columns + 1;
-            for (uint32_t corner : {a, c, b, b, c, c + 1}) hair.parts[0].push_back(corner);
-        }
-    }
+    AddGrid(hair, first, rows + 1, columns + 1);
 }
 
 Geometry Empty() {
@@ -349,55 +484,27 @@ void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float
 
 // --- The styles ------------------------------------------------------------------------------------
 
-/// Bangs that part and show the brows: each lock begins on the parting, sweeps aside and frames the face. The first
-/// ones are those in front. Out of combed hair they come as fine strands: with less of their width at the root.
-void AddCurtain(Geometry& hair, float part, size_t count = 6, float root = 0.5F) {
-    struct Row {
-        float root;
-        float to;
-        float end;
-        float width;
-    };
-    constexpr Row rows[] = {{1.04F, 49, 0.916F, 0.0180F}, {0.92F, 55, 0.898F, 0.0200F},
-                            {0.74F, 60, 0.880F, 0.0215F}, {0.55F, 64, 0.866F, 0.0225F},
-                            {0.36F, 69, 0.856F, 0.0225F}, {0.17F, 75, 0.848F, 0.0225F}};
-    for (float side : {-1.0F, 1.0F}) {
-        float off = 0.0110F;
-        for (const Row& row : std::span(rows).first(count)) {
-            AddOne(hair, {.from = part + side * 0.5F,
-                          .to = side * row.to,
-                          .end = row.end,
-                          .width = row.width,
-                          .off = off,
-                          .tipOff = 0.004F,
-                          .begin = row.root,
-                          .blunt = 2.4F,
-                          .bend = 0.62F,
-                          .isShort = true,
-                          .root = root});
-            off -= 0.0009F;
-        }
-    }
+/// Bangs that fall so far to each side, and so low.
+void AddFringe(Geometry& hair, float side, const std::function<float(float)>& low, const Gap& gap) {
+    Fall fall{.locks = 17,
+              .rings = 18,
+              .relief = 0.0016F,
+              .whole = 0.65F,
+              .taper = 0.16F,
+              .end = 0.7F,
+              .uneven = 0.02F,
+              .seed = 3};
+    fall.at = FromParting(
+        {.from = -side, .to = side, .low = low, .off = 0.0095F, .along = 0, .gap = gap}, 1);
+    AddFall(hair, fall);
 }
-/// Bangs that fall straight, to just above the brows.
-void AddFringe(Geometry& hair, float height) {
-    for (int i = -8; i <= 8; ++i) {
-        float yaw = float(i) * 4.8F;
-        float end = height - 0.00014F * float(i * i) + 0.0012F * Chance(float(i) + 2);
-        AddOne(hair, {yaw * 0.75F, yaw * 1.12F, end, 0.0150F, 0.0080F + 0.0008F * float(i & 1),
-                      0.005F, 0.03F, 12, 1.2F});
-    }
-    // Some locks lie over it.
-    for (float yaw : {-33.0F, -21.0F, -8.0F, 3.0F, 13.0F, 24.0F, 33.0F}) {
-        float end = height - 0.0010F * yaw * yaw / 200 + 0.0015F * Chance(yaw);
-        AddOne(hair, {yaw * 0.8F, yaw * 1.1F + 1, end - 0.001F, 0.0105F, 0.0098F, 0.0060F, 0.03F, 5,
-                      1.2F});
-    }
-    AddBoth(hair, {38, 60, 0.885F, 0.0170F, 0.0080F, 0.003F, 0.03F, 4, 1.3F});
+/// At their sides they come out of the hair behind.
+float OutOfCombed(float across, Vector3 p) {
+    const float edge = Smooth(0, 0.16F, std::min(across, 1 - across));
+    return glm::mix(0.0030F, 0.0200F - 0.0080F * Smooth(0.975F, 0.930F, p.y), edge);
 }
 
-/// Where hair begins over the brow, in radians from the crown: a soft arch.
-constexpr float overBrow = 1.04F;
+/// Where hair begins: a soft arch over the brow.
 float BrowLineAt(float side) { return overBrow + 0.20F * Smooth(4, 48, side); }
 
 /// A cap whose edge leaves the face free and runs down to the neck behind the ears.
@@ -406,7 +513,7 @@ void AddCap(Geometry& hair, float neck) {
     AddSheet(hair,
              [low](float yaw) {
                  float side = std::abs(yaw);
-                 return glm::mix(overBrow + 0.05F + 0.15F * Smooth(6, 48, side), low,
+                 return glm::mix(overBrow - 0.04F + 0.24F * Smooth(6, 48, side), low,
                                  Smooth(58, 84, side));
              },
              {});
@@ -433,16 +540,12 @@ HairStyle Bob() {
     HairStyle style{"HAR_00", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    // The back and the sides, turned in at the neck and a little longer in front.
-    for (int i = 0; i <= 20; ++i) {
-        float yaw = 50 + float(i) * 13;
-        float side = std::abs(std::remainder(yaw, 360.0F));
-        float low = glm::mix(0.816F, 0.826F, Smooth(50, 130, side)) + 0.0025F * Chance(float(i));
-        AddOne(hair, {yaw, yaw + 22 * Smooth(90, 50, side) * (yaw < 180 ? 1.0F : -1.0F), low,
-                      0.0265F + 0.0035F * Chance(yaw), 0.0040F + 0.0025F * float(i % 2), -0.014F,
-                      0.03F, 8});
-    }
-    AddCurtain(hair, 12);
+    // Turned in at the neck, and a little longer in front.
+    AddParted(hair,
+              {.part = 12,
+               .low = [](float yaw) { return glm::mix(0.812F, 0.824F, Smooth(50, 130, yaw)); },
+               .tipOff = -0.006F},
+              {.locks = 13, .whole = 0.5F, .taper = 0.22F, .end = 0.45F, .uneven = 0.05F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -451,18 +554,20 @@ HairStyle Long() {
     HairStyle style{"HAR_01", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    for (int i = 0; i <= 15; ++i) {
-        float yaw = 84 + float(i) * 12.8F;
-        float low =
-            0.655F + 0.016F * Chance(float(i)) + 0.024F * std::abs(std::cos(yaw * pi / 360));
-        float back = 180 + (yaw - 180) * 0.82F;
-        Add(hair, {yaw, back, low, 0.0270F, 0.0040F + 0.0025F * float(i % 2), 0.002F, 0.03F, 9});
-    }
-    AddBoth(hair, {70, 92, 0.690F, 0.0200F, 0.0062F, 0.002F, 0.03F, 8});
-    // Two strands before the shoulders.
-    AddBoth(hair, {50, 74, 0.720F, 0.0175F, 0.0070F, 0.002F, 0.03F, 8});
-    AddBoth(hair, {58, 84, 0.735F, 0.0190F, 0.0060F, 0.002F, 0.03F, 8});
-    AddFringe(hair, 0.972F);
+    AddLong(
+        hair,
+        {.from = 50,
+         .low =
+             [](float yaw) {
+                 return glm::mix(0.725F, 0.655F, Smooth(60, 130, yaw)) + OnTheShoulder(yaw);
+             },
+         .off = 0.0095F,
+         .along = 0,
+         .gap = BesideBangs},
+        {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.22F, .end = 0.35F, .uneven = 0.05F});
+    AddFringe(
+        hair, 50, [](float) { return 0.970F; },
+        [](float, Vector3 p) { return BesideBangs(0, p) - 0.0050F * Smooth(0.995F, 0.965F, p.y); });
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.080F);
     return style;
@@ -471,76 +576,43 @@ HairStyle Long() {
 /// A point on the skull, as a share of its radii.
 Vector3 OnSkullAt(float yaw, float down) { return (Outside(yaw, down, 0) - middle) / radii; }
 
-/// Hair that is combed to a knot from all along a line around it, as one soft surface with strands and grooves.
+/// Hair that is combed to a knot from all along a line, as one soft surface with strands and grooves.
 void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float)>& rootAt,
-               bool coversEars) {
-    constexpr uint32_t columns = 112;
-    constexpr uint32_t rows = 16;
-    auto at = [&](float around, float share) {
-        Vector3 way = glm::normalize(glm::mix(rootAt(around), toKnot, share));
-        float turn = around * 2 * pi;
-        float groove = std::sin(turn * 17 + 2 * std::sin(turn * 3)) + 0.6F * std::sin(turn * 41);
-        float off = glm::mix(-0.0075F, 0.0040F + 0.0007F * groove, Smooth(-0.03F, 0.11F, share));
-        Vector3 p = middle + way * (radii + off + 0.0060F * std::sin(share * 2.6F));
+               Fall fall, bool coversEars) {
+    fall.at = [=](float across, float share, float) {
+        const Vector3 way = glm::normalize(glm::mix(rootAt(across), toKnot, share));
+        // Flat at the hairline and at the knot.
+        const float off = 0.0035F + 0.0060F * std::sin(std::min(share, 1.0F) * 2.6F);
+        Vector3 p = middle + way * (radii + off);
+        if (fall.begins > 0) p = OnTheHead(p, glm::mix(0.0004F, 0.0200F, Smooth(0, 0.30F, share)));
+        // The first strands frame the face.
+        if (coversEars) p = OnTheHead(p, glm::mix(0.0040F, 0.0240F, Smooth(0, 0.22F, across)));
         if (!coversEars) return p;
         float ear = glm::distance(Vector3(std::abs(p.x), p.y, p.z), {0.100F, 0.908F, -0.008F});
         return p + way * (0.0130F * Smooth(0.040F, 0.010F, ear));
     };
-    auto first = uint32_t(hair.positions.size());
-    for (uint32_t row = 0; row <= rows; ++row) {
-        // Closer at the hairline, which is round.
-        float share = std::pow(float(row) / rows, 1.5F);
-        for (uint32_t column = 0; column <= columns; ++column) {
-            float around = float(column) / columns;
-            Vector3 p = at(around, share);
-            Vector3 along = at(around, share + 0.01F) - p;
-            float beside = std::min(share, 0.95F);
-            Vector3 aside = at(around + 0.003F, beside) - at(around - 0.003F, beside);
-            Vector3 out = OutAt(p);
-            Vector3 normal = glm::normalize(glm::cross(aside, along));
-            if (glm::dot(normal, out) < 0) normal = -normal;
-            hair.positions.push_back(p);
-            // At the hairline it is one with what lies below.
-            const float own = Smooth(0.06F, 0.26F, share);
-            hair.normals.push_back(glm::normalize(normal * own + 0.8F * out));
-            // There and back, so that strands meet where the line does.
-            hair.uv.emplace_back(0.54F + 0.36F * std::sin(around * 2 * pi * 4),
-                                 share < 0.08F ? glm::mix(0.02F, tips, share / 0.08F)
-                                               : glm::mix(tips, 0.95F, (share - 0.08F) / 0.92F));
-        }
-    }
-    for (uint32_t row = 0; row < rows; ++row) {
-        for (uint32_t column = 0; column < columns; ++column) {
-            uint32_t a = first + row * (columns + 1) + column;
-            uint32_t b = a + 1;
-            uint32_t c = a + columns + 1;
-            const Vector3& p = hair.positions[a];
-            Vector3 face = glm::cross(hair.positions[b] - p, hair.positions[c] - p);
-            if (glm::dot(face, OutAt(p)) < 0) std::swap(b, c);
-            for (uint32_t corner : {a, b, c, b, a + columns + 2, c})
-                hair.parts[0].push_back(corner);
-        }
-    }
+    fall.whole = 1;
+    fall.end = 1;
+    fall.uneven = 0;
+    AddFall(hair, fall);
 }
 
 /// Where hair begins that is combed up: above the ears.
 float CombedLineAt(float yaw, float neck) {
     const float side = std::abs(std::remainder(yaw, 360.0F));
     const float ears = glm::mix(BrowLineAt(side), WayDownTo(0.944F), Smooth(36, 86, side));
-    return glm::mix(ears, WayDownTo(neck), Smooth(98, 142, side));
+    return glm::mix(ears, WayDownTo(neck), Smooth(96, 165, side));
 }
 
-/// Combed to a knot; below it only a fine edge is seen, at the hairline.
+/// Combed to a knot from all around the head.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
-    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) + 0.04F; },
-             {.off = -0.0045F, .edge = 0.0008F, .fade = 0.009F});
     AddCombed(
         hair, toKnot,
         [neck](float around) {
             const float yaw = around * 360 - 180;
-            return OnSkullAt(yaw, CombedLineAt(yaw, neck) - 0.03F);
+            return OnSkullAt(yaw, CombedLineAt(yaw, neck));
         },
-        false);
+        {.locks = 26, .rings = 16, .relief = 0.0018F, .begins = 0.014F}, false);
 }
 
 HairStyle Ponytail() {
@@ -583,7 +655,26 @@ HairStyle Ponytail() {
                 });
     }
     style.tailEnd = hair.positions.size();
-    AddCurtain(hair, 8, 3, 0.24F);
+    // Bangs that show the brows and frame the face.
+    AddParted(hair,
+              {.from = 47,
+               .to = 66,
+               .low = [](float yaw) { return glm::mix(0.900F, 0.875F, Smooth(47, 66, yaw)); },
+               .off = 0.0095F,
+               .along = 0,
+               .sweeps = true,
+               .gap =
+                   [](float across, Vector3 p) {
+                       const float brow = glm::mix(0.0200F, 0.0040F, Smooth(1.036F, 1.010F, p.y));
+                       const float gap = glm::mix(brow, 0.0200F, Smooth(0, 0.25F, across));
+                       return glm::mix(gap, 0.0045F, Smooth(0.70F, 1, across));
+                   }},
+              {.locks = 6,
+               .rings = 18,
+               .relief = 0.0018F,
+               .whole = 0.75F,
+               .taper = 0.25F,
+               .uneven = 0.05F});
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
@@ -724,80 +815,34 @@ HairStyle Short() {
     HairStyle style{"HAR_04", Empty()};
     Geometry& hair = style.geometry;
     AddClipped(hair, 0.0015F);
-    // Longer from the crown down to the temples, in points of different length.
-    for (int layer = 0; layer < 2; ++layer) {
-        for (int i = 0; i <= 13; ++i) {
-            float yaw = 96 + (float(i) + 0.5F * float(layer)) * 12.4F;
-            float side = std::abs(std::remainder(yaw, 360.0F));
-            float low = glm::mix(0.948F, 0.915F, Smooth(100, 150, side)) + 0.022F * float(layer);
-            AddOne(hair, {.from = yaw,
-                          .to = yaw + 9,
-                          .end = low + 0.007F * Chance(float(i + layer * 20)),
-                          .width = 0.0190F + 0.003F * Chance(yaw),
-                          .off = 0.0045F + 0.0022F * float(layer),
-                          .tipOff = -0.0015F,
-                          .blunt = 2.4F,
-                          .isShort = true});
-        }
-    }
     // The top parts at one side and falls over the brow.
-    constexpr float part = -26;
-    struct Row {
-        float root;
-        float to;
-        float end;
-        float width;
+    auto sides = [](float yaw) { return glm::mix(0.945F, 0.905F, Smooth(96, 160, yaw)); };
+    Parted top{.part = -26, .off = 0.0100F, .tipOff = 0.0035F, .aside = 1.5F};
+    top.gap = [](float, Vector3 p) {
+        // It falls freely over the brow, and lies flat everywhere else.
+        const float lies = Smooth(0.985F, 0.925F, p.y) * Smooth(0.075F, 0.035F, p.z);
+        return glm::mix(0.0175F, 0.0050F, lies);
     };
-    auto add = [&](float side, float off, const Row& row) {
-        AddOne(hair, {.from = part + side * 1.5F,
-                      .to = row.to,
-                      .end = row.end,
-                      .width = row.width,
-                      .off = off,
-                      // It lies on the temples, and falls freely over the brow.
-                      .tipOff = glm::mix(0.0040F, -0.0030F, Smooth(34, 60, std::abs(row.to))),
-                      .begin = row.root,
-                      .blunt = 2.4F,
-                      .bend = 0.70F,
-                      .isShort = true,
-                      .root = 0.5F});
+    Fall fall{
+        .locks = 16, .rings = 16, .relief = 0.0022F, .whole = 0.5F, .taper = 0.4F, .uneven = 0.14F};
+    top.from = 2;
+    top.low = [sides](float yaw) {
+        return glm::mix(glm::mix(0.978F, 0.930F, Smooth(0, 76, yaw)), sides(yaw),
+                        Smooth(76, 96, yaw));
     };
-    constexpr Row across[] = {
-        {0.20F, 76, 0.930F, 0.0230F}, {0.34F, 66, 0.934F, 0.0235F}, {0.48F, 55, 0.944F, 0.0235F},
-        {0.62F, 44, 0.953F, 0.0240F}, {0.74F, 32, 0.962F, 0.0240F}, {0.86F, 19, 0.970F, 0.0235F},
-        {0.97F, 5, 0.978F, 0.0215F},  {0.90F, 38, 0.968F, 0.0110F}, {0.70F, 58, 0.950F, 0.0110F}};
-    constexpr Row aside[] = {{0.22F, -74, 0.930F, 0.0210F},
-                             {0.44F, -64, 0.938F, 0.0210F},
-                             {0.66F, -54, 0.952F, 0.0200F},
-                             {0.88F, -45, 0.970F, 0.0180F}};
-    float off = 0.0080F;
-    for (const Row& row : across) add(1, off += 0.0006F, row);
-    off = 0.0070F;
-    for (const Row& row : aside) add(-1, off += 0.0006F, row);
+    fall.at = FromParting(top, 1);
+    AddFall(hair, fall);
+    top.from = 46;
+    top.low = [sides](float yaw) {
+        return glm::mix(glm::mix(0.972F, 0.930F, Smooth(42, 76, yaw)), sides(yaw),
+                        Smooth(76, 96, yaw));
+    };
+    fall.at = FromParting(top, -1);
+    fall.locks = 11;
+    fall.seed = 20;
+    AddFall(hair, fall);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
-}
-
-/// A lock over the skull from one point of it to another, which rises on its way.
-void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& form) {
-    auto onUnit = [](Vector3 p) { return (p - middle) / radii; };
-    const Vector3 a = onUnit(from);
-    const Vector3 b = onUnit(to);
-    // Neighbours never lie in one plane.
-    const float layer = 0.0022F + 0.0012F * Chance(float(hair.positions.size()));
-    auto path = [=](float share) {
-        Vector3 way = glm::normalize(glm::mix(a, b, share));
-        float t = std::clamp(share, 0.0F, 1.0F);
-        // Highest soon after the root.
-        float rise = std::sin(std::pow(t, 0.78F) * pi);
-        const Vector3 p =
-            middle + way * (radii + glm::mix(-0.0090F, layer, Smooth(0, 0.18F, t)) + lift * rise);
-        // Its end lies on the hair below, or on the skin beyond that.
-        const float on =
-            glm::mix(0.0115F, 0.0020F, Smooth(-0.012F, 0.004F, BelowHairline(p, 0.860F)));
-        return OnTheHead(p, glm::mix(0.0150F + 1.28F * lift, on, Smooth(0.20F, 0.85F, t)));
-    };
-    AddLock(hair, path, form);
 }
 
 /// Short sides, the top combed up and back.
@@ -805,28 +850,30 @@ HairStyle Quiff() {
     HairStyle style{"HAR_05", Empty()};
     Geometry& hair = style.geometry;
     AddClipped(hair, 0);
-    for (int layer = 0; layer < 3; ++layer) {
-        const int count = 13 - layer;
-        for (int i = -count; i <= count; ++i) {
-            const float chance = Chance(float(i + layer * 40));
-            const float yaw = (float(i) + 0.15F * chance) * 60 / float(count) + 3 * float(layer);
-            const float side = std::abs(yaw) / 60;
-            Vector3 root =
-                Outside(yaw, HairlineAt(yaw * 0.82F, 0.876F) - 0.02F - 0.17F * float(layer), 0);
-            // Over the skull, and a little to one side.
-            Vector3 tip = Outside(std::copysign(180, yaw) - 0.80F * yaw + 16,
-                                  0.72F + 0.34F * side + 0.14F * chance, 0);
-            // Highest in front, and flat where it meets the sides.
-            float lift = (0.0235F - 0.0030F * float(layer)) * (1 - 1.18F * Smooth(0.15F, 1, side));
-            AddOver(hair, root, tip, lift,
-                    {.width = 0.0155F + 0.0025F * chance,
-                     .thick = 0.0030F,
-                     .root = 0.60F,
-                     .taper = 0.75F,
-                     .rings = 14,
-                     .edges = 0.36F});
-        }
-    }
+    auto at = [](float across, float share, float) {
+        const float yaw = (across * 2 - 1) * 62;
+        const float side = std::abs(yaw) / 62;
+        const Vector3 root = OnSkullAt(yaw, HairlineAt(yaw * 0.82F, 0.876F) - 0.03F);
+        // Over the skull, and a little to one side.
+        const Vector3 tip =
+            OnSkullAt(std::copysign(180, yaw) - 0.80F * yaw + 14, 0.95F + 0.25F * side);
+        const float t = std::clamp(share, 0.0F, 1.0F);
+        // Highest soon after the root and in front, and flat where it meets the sides.
+        const float lift =
+            0.0260F * (1 - Smooth(0.25F, 1, side)) * std::sin(std::pow(t, 0.70F) * pi);
+        const Vector3 p =
+            middle + glm::normalize(glm::mix(root, tip, share)) * (radii + 0.0040F + lift);
+        const float flat = glm::mix(0.0120F, 0.0070F, Smooth(0.75F, 1, std::max(side, t)));
+        return OnTheHead(p, glm::mix(0.0010F, flat, Smooth(0, 0.10F, t)) + 1.25F * lift);
+    };
+    AddFall(hair, {.at = at,
+                   .locks = 22,
+                   .rings = 22,
+                   .relief = 0.0020F,
+                   .whole = 0.5F,
+                   .taper = 0.32F,
+                   .uneven = 0.08F,
+                   .seed = 5});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -836,28 +883,32 @@ HairStyle Crop() {
     HairStyle style{"HAR_06", Empty()};
     Geometry& hair = style.geometry;
     AddClipped(hair, 0.0042F);
-    constexpr int rows = 7;
-    for (int row = 0; row < rows; ++row) {
-        // From the sides up to the crown; each row lies over the one below.
-        float down = 1.19F - 0.165F * float(row);
-        int count = std::max(int(26 * std::sin(down)), 6);
-        for (int i = 0; i < count; ++i) {
-            float yaw = (float(i) + 0.5F * float(row % 2)) * 360 / float(count) - 180;
-            float chance = float(row * 50 + i);
-            float end = down + 0.09F * Chance(chance);
-            if (std::abs(yaw) < 60) end = std::min(end + 0.06F, overBrow + 0.08F);
-            Vector3 root = Outside(yaw, std::max(end - 0.52F, 0.02F), 0.0035F);
-            Vector3 tip = Outside(yaw + 9 + 8 * Chance(chance + 9), end, 0.0025F);
-            // The lowest ones lie flat.
-            const float high = float(row) / rows;
-            AddOver(hair, root, tip, 0.0020F + 0.0045F * high + 0.0012F * Chance(chance + 2),
-                    {.width = 0.0145F + 0.003F * Chance(chance + 4),
-                     .thick = 0.0018F + 0.0022F * high,
-                     .root = 0.3F,
-                     .taper = 0.75F,
-                     .rings = 7,
-                     .edges = 0.30F});
-        }
+    constexpr int layers = 4;
+    for (int layer = 0; layer < layers; ++layer) {
+        // Each layer ends above the one below.
+        const float high = float(layer) / (layers - 1);
+        auto at = [high](float across, float share, float) {
+            // They lie around the crown like a shell's lines.
+            const float yaw = across * 360 - 180 + 34 * share;
+            const float side = std::abs(std::remainder(across * 360 - 146, 360.0F));
+            const float end = glm::mix(glm::mix(overBrow + 0.10F, 1.28F, Smooth(36, 70, side)),
+                                       1.42F, Smooth(100, 150, side)) -
+                              0.62F * high;
+            const float down = glm::mix(0.02F, end, share);
+            const Vector3 p = Outside(yaw, down, 0.0110F);
+            // Thin where hair begins. Tips dive into the layer below.
+            const float near = Smooth(-0.055F, 0, BelowHairline(p, 0.860F));
+            const float layer = 0.0015F + 0.0024F * high - 0.0045F * Smooth(0.50F, 1, share);
+            return OnTheHead(p, glm::mix(0.0128F, 0.0024F, near) + layer);
+        };
+        AddFall(hair, {.at = at,
+                       .locks = 32 - 5 * layer,
+                       .rings = 12,
+                       .relief = 0.0012F,
+                       .whole = 0.45F,
+                       .taper = 0.45F,
+                       .uneven = 0.16F,
+                       .seed = float(layer) * 9});
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
@@ -868,36 +919,15 @@ HairStyle Waves() {
     HairStyle style{"HAR_07", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    auto add = [&hair](float from, float to, float low, float width, float off, float begin) {
-        float end = WayDownTo(low);
-        auto path = [=](float share) {
-            float t = std::max(share, 0.0F);
-            float down = begin + (end - begin) * share;
-            // Waves begin at the ears and grow.
-            float wave = Smooth(1.3F, 2.6F, down);
-            float turn = down * 5.2F + 0.9F * Chance(from);
-            float yaw = from + (to - from) * std::pow(t, 1.35F) + 3.6F * wave * std::sin(turn);
-            Vector3 p =
-                Outside(yaw, down, off * Smooth(0, 0.5F, t) + 0.0060F * wave * std::cos(turn));
-            return OffTheBody(p, 0.014F, IsBehind(to));
-        };
-        AddLock(hair, path,
-                {.width = width, .thick = 0.0085F, .taper = 0.55F, .rings = 28, .end = 0.08F});
-    };
-    for (int i = 0; i <= 17; ++i) {
-        float yaw = 76 + float(i) * 12.2F;
-        float back = 180 + (yaw - 180) * 0.84F;
-        float low =
-            0.690F + 0.010F * Chance(float(i)) + 0.018F * std::abs(std::cos(yaw * pi / 360));
-        add(yaw, back, low, 0.0235F, 0.0050F + 0.0030F * float(i % 2), 0.03F);
-        add(yaw + 6, back + 5, low - 0.008F + 0.010F * Chance(float(i) * 3), 0.0120F, 0.0095F,
-            0.03F);
-    }
-    for (float side : {-1.0F, 1.0F}) {
-        add(side * 52, side * 78, 0.735F, 0.0185F, 0.0080F, 0.03F);
-        add(side * 62, side * 88, 0.720F, 0.0200F, 0.0070F, 0.03F);
-    }
-    AddCurtain(hair, -10);
+    AddLong(
+        hair,
+        {.part = -10,
+         .low =
+             [](float yaw) {
+                 return glm::mix(0.735F, 0.690F, Smooth(60, 120, yaw)) + 0.8F * OnTheShoulder(yaw);
+             },
+         .wave = 1},
+        {.locks = 13, .rings = 38, .whole = 0.55F, .taper = 0.33F, .end = 0.2F, .uneven = 0.08F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F);
     return style;
@@ -929,12 +959,10 @@ HairStyle Bun() {
                 {.width = 0.0120F, .thick = 0.0060F, .root = 0.3F, .taper = 0.3F, .rings = 16},
                 [=](Vector3 p) { return glm::normalize(p - knot); });
     }
-    // A fine strand before each ear.
-    for (float each : {-1.0F, 1.0F}) {
-        AddOne(hair, {each * 44, each * 70, 0.862F, 0.0075F, 0.0080F, 0.0020F, 0.60F, 2.4F, 1.4F});
-        AddOne(hair, {each * 40, each * 64, 0.880F, 0.0060F, 0.0085F, 0.0030F, 0.60F, 2.4F, 1.4F});
-    }
-    AddFringe(hair, 0.976F);
+    // Longer before the ears, where it comes out of the hair behind.
+    AddFringe(
+        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.905F, Smooth(38, 62, yaw)); },
+        OutOfCombed);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -943,27 +971,26 @@ HairStyle Bun() {
 HairStyle Plaits() {
     HairStyle style{"HAR_09", Empty()};
     Geometry& hair = style.geometry;
-    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.862F) + 0.04F; },
+    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.862F) - 0.04F; },
              {.off = -0.0045F, .edge = 0.0008F});
     for (float each : {-1.0F, 1.0F}) {
         const Vector3 toKnot = glm::normalize(Vector3(each * 0.845F, -0.80F, -0.36F));
         // Hair gathers towards it, and the plait begins inside of that.
         const Vector3 knot = middle + toKnot * (radii + 0.004F);
-        // Each half of the head is combed to its side: from the hairline before the ear, along the parting, and
-        // from the neck.
+        // Each half of the head is combed to its side, from the parting and, below, from the neck.
         AddCombed(
             hair, toKnot,
-            [each](float around) {
-                auto part = [around](float from, float to, float a, float b) {
-                    return glm::mix(a, b, std::clamp((around - from) / (to - from), 0.0F, 1.0F));
+            [each](float across) {
+                auto part = [across](float from, float to, float a, float b) {
+                    return glm::mix(a, b, std::clamp((across - from) / (to - from), 0.0F, 1.0F));
                 };
-                float yaw = around < 0.5F ? part(0, 0.30F, 96, 1) : part(0.78F, 1, 179, 112);
-                float edge = HairlineAt(yaw, 0.862F) + 0.01F;
-                float down =
-                    around < 0.5F ? part(0.30F, 0.5F, edge, 0) : part(0.5F, 0.78F, 0, edge);
-                return OnSkullAt(each * yaw, down);
+                const float edge = HairlineAt(180, 0.862F);
+                if (across < 0.40F) return OnSkullAt(0, part(0, 0.40F, overBrow + 0.05F, 0.02F));
+                if (across < 0.80F)
+                    return OnSkullAt(each * 179.9F, part(0.40F, 0.80F, 0.02F, edge));
+                return OnSkullAt(each * part(0.80F, 1, 179.9F, 126), edge);
             },
-            true);
+            {.locks = 15, .rings = 26, .relief = 0.0022F}, true);
         for (int i = 0; i < 3; ++i) {
             auto path = [=](float share) {
                 float t = std::clamp(share, 0.0F, 1.0F);
@@ -1008,7 +1035,6 @@ HairStyle Plaits() {
                 [out](Vector3) { return out; });
         }
     }
-    AddCurtain(hair, 0, 6, 0.16F);
     Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50);
     return style;
 }
@@ -1055,7 +1081,7 @@ engine::Image HairTexture() {
                 return 0.6F * length + 0.4F * point * point;
             };
             float aside = std::abs(u - 0.54F) / 0.44F;
-            float end = 0.40F * ends(13) + 0.35F * ends(37) + 0.15F * aside * aside;
+            float end = 0.25F * ends(17) + 0.40F * ends(53) + 0.20F * aside * aside;
             float alpha = Smooth(end - 0.06F, end + 0.16F, v / tips);
             // A strip without strands, from dark to light.
             if (u < 0.08F) {
