@@ -40,7 +40,9 @@ public:
     /// In order of arrival, without the user.
     virtual const std::vector<std::string>& Users(PlayType mode) const = 0;
     virtual int Count(PlayType mode) const = 0;
-    virtual bool IsMax(PlayType mode) const = 0;
+    /// How many can be in it; 0 until the room has told.
+    virtual int Most(PlayType mode) const = 0;
+    bool IsMax(PlayType mode) const { return Count(mode) >= Most(mode); }
     /// The player's object; null for one who isn't here.
     virtual engine::SceneObject* Figure(const std::string& user) const = 0;
     virtual engine::Event<>& Changed() = 0;

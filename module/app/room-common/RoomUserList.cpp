@@ -39,9 +39,9 @@ int RoomUserList::Count(PlayType mode) const {
     return int(Users(mode).size()) + (own_ == mode ? 1 : 0);
 }
 
-bool RoomUserList::IsMax(PlayType mode) const {
+int RoomUserList::Most(PlayType mode) const {
     auto found = most_.find(mode);
-    return found == most_.end() || Count(mode) >= found->second;
+    return found == most_.end() ? 0 : found->second;
 }
 
 std::string RoomUserList::ThumbnailOf(std::string_view user) const {

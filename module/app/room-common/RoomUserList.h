@@ -17,7 +17,7 @@ public:
     const RoomUser* GetRoomUser(std::string_view user) const override;
     const std::vector<std::string>& Users(PlayType mode) const override;
     int Count(PlayType mode) const override;
-    bool IsMax(PlayType mode) const override;
+    int Most(PlayType mode) const override;
     engine::Event<>& Changed() override { return changed_; }
     std::string ThumbnailOf(std::string_view user) const override;
 

@@ -17,7 +17,6 @@ ENGINE_COMPONENT(QuveloParty::Players, "QuveloParty.Players", detailUpdater)
 
 namespace QuveloParty {
 
-using QuveloWorld::WorldToast;
 using VezeZurozu::Audio::SoundManager;
 using VezeZurozu::Net::Debug;
 
@@ -70,8 +69,8 @@ void Players::Come(const RoomMember& member, bool isNew) {
     PlayerInfo& player = PartyGamePlayerRegistry::Add(member, *container);
     if (isNew) newcomers_.insert(player.userId);
     if (isNew && !player.IsLocal()) {
-        WorldToast::Show(QuveloWorld::TOAST_PRESET::NORMAL, "QG_ChattingLog_Enter_User",
-                         GetUserName(player.userId));
+        QuveloWorld::WorldNotice::Show(MasterData::WorldLocalization::Get(
+            "QG_ChattingLog_Enter_User", GetUserName(player.userId)));
     }
     if (hasMap_) Appear(player);
 }

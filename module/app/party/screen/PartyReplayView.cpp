@@ -16,26 +16,6 @@ void PartyReplayView::OnCreate() {
     engine::Keyboard::HeightChanged().Add(*this, [this](float height) { RaiseSelectArea(height); });
 }
 
-/// Tablets show the players' ranks where phones have room for the question, and have room between the upper buttons.
-void PartyReplayView::OnFrame() {
-    constexpr float leastWidth = 940;
-    auto& rect = engine::UiRect::Of(Object());
-    engine::Vector2 screen = engine::UiRect::Of(*Object().Parent()).Size();
-    if (screen.x > screen.y) return;
-    bool isLow = rect.Form().anchorMax.y == 0;
-    bool hasRoomAbove = screen.x >= leastWidth;
-    if (isLow && hasRoomAbove) {
-        low_ = rect.Form();
-        rect.SetForm({.anchorMin = {0.5F, 1},
-                      .anchorMax = {0.5F, 1},
-                      .pivot = {0.5F, 1},
-                      .position = {0, -16},
-                      .size = rect.Size()});
-    } else if (!isLow && !hasRoomAbove && low_) {
-        rect.SetForm(*low_);
-    }
-}
-
 void PartyReplayView::RaiseSelectArea(float keyboard) {
     if (!selectArea) return;
     engine::UiRect& rect = engine::UiRect::Of(*selectArea);

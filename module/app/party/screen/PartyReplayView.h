@@ -31,7 +31,6 @@ public:
     void ShowReady(int slot, bool ready) const;
 
     void OnCreate() override;
-    void OnFrame() override;
 
 protected:
     void OnComplete() override;
@@ -44,8 +43,6 @@ private:
 
     engine::RoutineHandle countdown_;
     std::optional<engine::Vector2> place_;
-    /// Where phones have it, while it hangs elsewhere.
-    std::optional<engine::RectForm> low_;
 };
 
 }  // namespace QuveloParty

@@ -1,8 +1,6 @@
 #include "module/app/party/social/GameRoomUsersController.h"
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
-#include "engine/ui/Label.h"
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/people/BadgeRegistry.h"
@@ -14,27 +12,6 @@ ENGINE_COMPONENT(QuveloParty::GameRoomUsersController, "QuveloParty.GameRoomUser
 namespace QuveloParty {
 
 constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
-
-/// On the button of the list: how many there are, and how many there can be.
-class UserCount : public engine::Component {
-public:
-    engine::Ref<engine::Label> text;
-
-    void OnStart() override {
-        auto* users = RoomController::Find<IRoomUsers>();
-        if (!users) return;
-        users->Changed().Add(*this, [this, users] { Show(*users); });
-        Show(*users);
-    }
-
-private:
-    void Show(const IRoomUsers& users) const {
-        auto* entry = RoomController::Find<IPartyRoom>();
-        const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
-        int most = room ? room->maxusercount() : 0;
-        text->text = engine::Format(most > 0 ? "{0}/{1}" : "{0}", users.Count(player), most);
-    }
-};
 
 void GameRoomUsersController::Init() {
     QuveloWorld::BadgeRegistry::Load();
@@ -64,5 +41,3 @@ engine::SceneObject* GameRoomUsersController::Figure(const std::string& user) co
 }
 
 }  // namespace QuveloParty
-
-ENGINE_COMPONENT(QuveloParty::UserCount, "QuveloParty.UserCount", text)

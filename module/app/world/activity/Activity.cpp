@@ -131,7 +131,8 @@ engine::Routine Activity::ConfirmLeave() {
     bool agrees = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                                   .text = LeaveQuestion(),
                                                   .confirm = "QW_COMMON_CONFIRM_OK",
-                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE",
+                                                  .isCurrent = [this] { return HasUser(); }});
     if (agrees) Leave();
 }
 

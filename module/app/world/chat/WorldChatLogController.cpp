@@ -1,6 +1,7 @@
 #include "module/app/world/chat/WorldChatLogController.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/base/Record.h"
@@ -11,6 +12,7 @@
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/screen/FreeScreen.h"
+#include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatLogCellView, "QuveloWorld.WorldChatLogCellView", text, press,
@@ -84,6 +86,9 @@ void WorldChatLogController::OnCreate() {
     engine::Watch(
         *this, [this] { return isUpright_ && !FreeScreen::Panels().empty(); },
         [this](bool folds) { Fold(folds); });
+    engine::Watch(
+        *this, [this] { return std::round(Lower()); }, [this](float) { hasNews_ = true; },
+        engine::First::Skip);
     engine::Keyboard::HeightChanged().Add(*this, [this](float) { hasNews_ = true; });
 }
 
@@ -165,8 +170,13 @@ void WorldChatLogController::Show() {
     list->SetLinearVelocity(velocity);
 }
 
+float WorldChatLogController::Lower() const {
+    const auto* corner = Object().GetAbove<AtUpperEdge>();
+    return corner ? corner->Lower() : 0;
+}
+
 bool WorldChatLogController::Fit() {
-    constexpr float margins = 28, keyboardBar = 90;
+    constexpr float margins = 28, keyboardBar = 90, least = 96;
     engine::Rect whole = engine::UiRect::Find(panel->Object())->Local();
     // The newest lines stay above what the user writes.
     float covered = 0;
@@ -177,7 +187,9 @@ bool WorldChatLogController::Fit() {
     float lines = list->Object().Get<engine::ScrollView>()->content->Height();
     engine::UiRect& rect = *engine::UiRect::Find(*box);
     float before = rect.Height();
-    float height = std::min(lines + margins, whole.height - covered);
+    // Pushed down it doesn't reach further down.
+    float room = std::max(whole.height - Lower(), least) - covered;
+    float height = std::min(lines + margins, room);
     rect.Fill(growsUp ? engine::Vector4(0, covered, 0, whole.height - covered - height)
                       : engine::Vector4(0, whole.height - height, 0, 0));
     constexpr float twoButtons = 128;

@@ -72,6 +72,8 @@ private:
     void Fold(bool folds);
     void Turn(bool isOpen);
     void PlaceOpener() const;
+    /// What comes to the screen's upper edge may have pushed it down.
+    float Lower() const;
     /// Whether the window has changed.
     bool Fit();
     bool IsHeld() const;

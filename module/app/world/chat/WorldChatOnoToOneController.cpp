@@ -95,14 +95,9 @@ void WorldChatOnoToOneController::HearPartner() {
     voice->playerStoppedSpeaking.Add(*this, [show](const std::string& user) { show(user, false); });
 }
 
-WorldBasePopup::End WorldChatOnoToOneController::Ask(const WorldSystemPopup::Content& content) {
-    question_ = WorldSystemPopup::Create(content);
-    return question_ ? question_->Open() : End();
-}
-
-void WorldChatOnoToOneController::Close() {
-    if (question_) question_->OnCancel();
-    WorldBasePopup::Close();
+WorldBasePopup::End WorldChatOnoToOneController::Ask(WorldSystemPopup::Content content) {
+    content.isCurrent = [self = engine::Ref(this)] { return self && self->IsOpen(); };
+    return WorldSystemPopup::Ask(content);
 }
 
 engine::Routine WorldChatOnoToOneController::OfferVoice(std::string partner) {

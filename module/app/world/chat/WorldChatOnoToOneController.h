@@ -40,8 +40,6 @@ public:
     void OnCancel() override { Start(Leave()); }
     void OnClickReport();
     bool OnBackKeyDown() override;
-    /// What it asks goes with it.
-    void Close() override;
 
     void OnStart() override;
 
@@ -55,10 +53,10 @@ private:
     void HearPartner();
     engine::Routine Leave();
     engine::Routine OfferVoice(std::string partner);
-    End Ask(const WorldSystemPopup::Content& content);
+    /// What it asks goes with it.
+    End Ask(WorldSystemPopup::Content content);
 
     engine::Ref<PrivateChat> chat_;
-    engine::Ref<WorldSystemPopup> question_;
 };
 
 }  // namespace QuveloWorld

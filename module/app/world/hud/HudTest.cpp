@@ -1,13 +1,22 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
+#include "module/app/room-common/ChatLog.h"
 #include "module/app/room-common/RoomUserList.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/activity/race/WorldStopwatchPopup.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/hud/HudRows.h"
 #include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/hud/WorldSettingPopup.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/PortraitMode.h"
+#include "module/app/world/screen/FreeScreen.h"
+#include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -57,9 +66,9 @@ public:
     NamedRoom() {
         room_.set_title("Sunset picnic at the beach 해변 소풍 with everybody");
         room_.set_type(qwcommonpb::Secret);
-        room_.set_maxusercount(30);
     }
     int Count(PlayType) const override { return 12; }
+    int Most(PlayType) const override { return 30; }
     engine::SceneObject* Figure(const std::string&) const override { return nullptr; }
     const qwcommonpb::RoomInfo* roomInfo() const override { return &room_; }
     void ExitRoom(std::function<void()> /*next*/) override {}
@@ -142,6 +151,94 @@ TEST_F(ScreenTest, TheHudLooksAsItShould) {
     scene.Add<WorldController>();
     world.Step();
     ExpectLook("module/app/world/hud", "Hud");
+}
+
+class UpperEdgeTest : public ScreenTest {
+protected:
+    UpperEdgeTest() {
+        auto& scene = world.Create("World");
+        scene.Add<NamedRoom>();
+        scene.Add<Busybody>();
+        auto& log = scene.Add<ChatLog>();
+        scene.Add<WorldHud>();
+        scene.Add<WorldController>();
+        world.Step();
+        for (int i = 0; i < 12; ++i) log.AddMessage({.message = "Who comes to the beach later?"});
+        if (auto* hint = engine::Scenes::First<TurnHint>()) hint->tooltip->SetActive(false);
+    }
+
+    /// "A lies on B", or nothing.
+    static std::string Overlap() {
+        std::vector<std::pair<std::string, engine::Rect>> all;
+        for (const auto& [corner, box] : FreeScreen::Hud()) {
+            if (!corner.starts_with("Bottom")) all.emplace_back(corner, box);
+        }
+        for (const AtUpperEdge* each : engine::Scenes::All<AtUpperEdge>()) {
+            if (each->kind == AtUpperEdge::Kind::Log) continue;
+            all.emplace_back(each->Object().Parent()->name,
+                             engine::UiRect::Find(each->Object())->Box());
+        }
+        for (size_t i = 0; i < all.size(); ++i) {
+            for (size_t k = 0; k < i; ++k) {
+                const engine::Rect& a = all[i].second;
+                const engine::Rect& b = all[k].second;
+                bool meet = a.x < b.x + b.width - 1 && b.x < a.x + a.width - 1 &&
+                            a.y < b.y + b.height - 1 && b.y < a.y + a.height - 1;
+                if (meet) return all[i].first + " lies on " + all[k].first;
+            }
+        }
+        return "";
+    }
+};
+
+TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
+    using LAYER = WorldBasePopup::LAYER;
+    struct Comer {
+        const char* name;
+        std::function<void()> come;
+    };
+    const Comer comers[] = {
+        {"ride",
+         [] { WorldExitContentsPopup::Create("You are riding: Scooter", "Leave", [] {})->Open(); }},
+        {"race", [] { WorldBasePopup::Create<WorldStopwatchPopup>(LAYER::CONTENTS)->Open(); }},
+        {"question",
+         [] {
+             WorldMiniPopup::Create({.text = "Mina would like to talk with you.",
+                                     .confirm = "Talk",
+                                     .cancel = "Not now"})
+                 ->Open();
+         }},
+        {"toast",
+         [] {
+             WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ToRequest_Invite",
+                              "Maximilian Alexander");
+         }},
+        {"news", [] { WorldNotice::Show("Leo has come in.", 0.3F, 60); }},
+        {"hint", [] { engine::Scenes::First<TurnHint>()->tooltip->SetActive(true); }},
+    };
+    const std::pair<int, int> shapes[] = {{750, 1334}, {750, 1624}, {1536, 2048}};
+    for (size_t i = 0; i < std::size(comers); ++i) {
+        for (size_t k = i + 1; k < std::size(comers); ++k) {
+            for (auto [width, height] : shapes) {
+                for (bool isUpright : {true, false}) {
+                    engine::Screen::SetSize(width, height);
+                    Turn(isUpright);
+                    comers[i].come();
+                    comers[k].come();
+                    world.Run(0.8);
+                    std::string name = std::string(comers[i].name) + " and " + comers[k].name +
+                                       ", " + std::to_string(width) + "x" + std::to_string(height) +
+                                       (isUpright ? "" : " lying");
+                    EXPECT_EQ(Overlap(), "") << name;
+                    engine::KeepLook(world, name);
+                    WorldPopupUIController::Instance()->CloseAll();
+                    for (TurnHint* hint : engine::Scenes::All<TurnHint>())
+                        hint->tooltip->SetActive(false);
+                    world.Run(0.6);
+                }
+            }
+        }
+    }
 }
 
 }  // namespace

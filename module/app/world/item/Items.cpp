@@ -421,6 +421,10 @@ engine::Routine Items::AskToEnd(Row row) {
                                        .text = row->GetDismissMessage(),
                                        .confirm = "QW_COMMON_CONFIRM_OK",
                                        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+    question.isCurrent = [this, row] {
+        auto active = GetActivatedList(Account::id());
+        return std::ranges::find(active, row->key, &ActivatedItem::key) != active.end();
+    };
     auto answer = WorldSystemPopup::Ask(question);
     co_await answer;
     if (!answer.isCanceled()) End(row->key, true);

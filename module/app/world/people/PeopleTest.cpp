@@ -96,7 +96,7 @@ public:
         return mode == player ? ids_ : none_;
     }
     int Count(PlayerInfo::PlayType mode) const override { return int(Users(mode).size()); }
-    bool IsMax(PlayerInfo::PlayType /*mode*/) const override { return false; }
+    int Most(PlayerInfo::PlayType /*mode*/) const override { return 100; }
     engine::SceneObject* Figure(const std::string& /*user*/) const override { return nullptr; }
     engine::Event<>& Changed() override { return changed_; }
 

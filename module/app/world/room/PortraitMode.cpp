@@ -1,14 +1,9 @@
 #include "module/app/world/room/PortraitMode.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Graphic.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -16,13 +11,11 @@
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::TurnHint, "QuveloWorld.TurnHint", tooltip, counter)
-ENGINE_COMPONENT(QuveloWorld::BelowHints, "QuveloWorld.BelowHints", way)
 ENGINE_COMPONENT(QuveloWorld::PortraitMode, "QuveloWorld.PortraitMode")
 
 namespace QuveloWorld {
@@ -70,41 +63,6 @@ void ButtonHint::Show() {
     engine::After(*this, readable, [this] { tooltip->SetActive(false); });
 }
 
-void BelowHints::OnCreate() {
-    engine::Watch(
-        *this, [this] { return Wanted(); }, [this](float wanted) { Move(wanted); },
-        engine::First::Skip);
-}
-
-float BelowHints::Wanted() const {
-    bool hints = std::ranges::any_of(engine::Scenes::All<ButtonHint>(), [](const auto* hint) {
-        return hint->tooltip && hint->tooltip->InScene();
-    });
-    float wanted = hints ? way : 0;
-    const auto* canvas = engine::Canvas::Above(Object());
-    const auto* seen = Object().GetBelow<engine::Graphic>();
-    if (!canvas || !seen) return wanted;
-    engine::Rect place = seen->Rect().Box();
-    float top = place.y + place.height + moved_ * canvas->Scale();
-    for (const engine::Rect& strip : FreeScreen::Strips()) {
-        bool isBeside = strip.x >= place.x + place.width || strip.x + strip.width <= place.x;
-        // A whole card is gone soon.
-        constexpr float gap = 8, farthest = 100;
-        float needed = std::round((top - strip.y) / canvas->Scale()) + gap;
-        if (!isBeside && needed <= farthest) wanted = std::max(wanted, needed);
-    }
-    return wanted;
-}
-
-void BelowHints::Move(float wanted) {
-    float by = wanted - std::exchange(moved_, wanted);
-    engine::RectForm form = engine::UiRect::Of(Object()).Form();
-    // Hung from above, so that it becomes lower by as much.
-    form.size.y -= by;
-    form.position.y -= by * form.pivot.y;
-    engine::UiRect::Of(Object()).SetForm(form);
-}
-
 void PortraitMode::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) TellRoom();
 }
@@ -118,7 +76,9 @@ bool PortraitMode::CheckPortrait() {
 engine::Routine PortraitMode::AskToTurn() {
     isAsking_ = true;
     bool agrees = co_await WorldSystemPopup::Ask(
-        {.text = "qw_popup_switch_landscape", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+        {.text = "qw_popup_switch_landscape",
+         .cancel = "QW_COMMON_CONFIRM_CANCLE",
+         .isCurrent = [] { return WorldFlags::Is(isPortraitMode); }});
     isAsking_ = false;
     if (!agrees) co_return;
     WorldPopupUIController::ClosePanels();

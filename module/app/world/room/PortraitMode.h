@@ -21,22 +21,6 @@ public:
     }
 };
 
-/// On a corner that hangs below the buttons at the screen's upper edge: it makes way while one of their hints stands
-/// there, or a strip that tells what the user is at.
-class BelowHints : public engine::Component {
-public:
-    /// For a hint.
-    float way = 60;
-
-    void OnCreate() override;
-
-private:
-    float Wanted() const;
-    void Move(float wanted);
-
-    float moved_ = 0;
-};
-
 /// On one of the two buttons: tells what the other way to hold the phone is good for.
 class TurnHint : public ButtonHint {
 public:

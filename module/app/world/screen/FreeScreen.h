@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -19,19 +20,22 @@ public:
     static bool IsQuiet();
     /// Of the open panels, which lie over the HUD without darkening it; in pixels.
     static std::vector<engine::Rect> Panels();
-    /// Of what hangs below the buttons at the upper edge: what one is at, and the way out of it.
-    static std::vector<engine::Rect> Strips();
+    /// Of all that keeps the user's eyes: panels and dialogs.
+    static std::vector<engine::Rect> Read();
+    struct HudBox {
+        std::string_view corner;
+        engine::Rect box;
+    };
+    /// Of what is seen of the HUD.
+    static std::vector<HudBox> Hud();
 
     void OnLateFrame() override;
 
 private:
     static bool IsTaken();
-    engine::Rect Part() const;
-    void MakeWayForNews();
+    static engine::Rect Part();
 
     double takenAt_ = -1e9;
-    /// How far down the news reach that are told now, in pixels.
-    float news_ = 0;
 };
 
 }  // namespace QuveloWorld

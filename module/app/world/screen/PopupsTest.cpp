@@ -6,8 +6,8 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
-#include "module/app/world/screen/MakesWay.h"
 #include "module/app/world/screen/PopupWidgets.h"
+#include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -202,23 +202,29 @@ TEST_F(PopupsTest, AStripLeadsOutOfWhatTheUserIsIn) {
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldModeMenuPopup>());
 }
 
+TEST_F(PopupsTest, AQuestionGoesWithWhatItIsAbout) {
+    bool isRiding = true;
+    ends.push_back(WorldSystemPopup::Ask({.text = "Get off the Toy car?",
+                                          .cancel = "QW_COMMON_CONFIRM_CANCLE",
+                                          .isCurrent = [&isRiding] { return isRiding; }}));
+    world.Run(0.5);
+    EXPECT_EQ(Ends(), "?");
+    isRiding = false;
+    world.Run(0.5);
+    EXPECT_EQ(Ends(), "-");
+}
+
 TEST_F(PopupsTest, NoToastLiesOverWhoAsks) {
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_OfflineUser_1on1Mode", "Mina");
-    world.Run(1);
-    auto* toast = WorldBasePopup::FindActive<WorldToast>();
-    auto isSeen = [toast] { return toast->message->Object().InScene(); };
-    EXPECT_TRUE(isSeen());
+    world.Run(0.5);
     auto* question =
         WorldMiniPopup::Create({.text = "Mina would like to talk.", .confirm = "Talk"});
     question->Open();
-    world.Run(0.7);
-    EXPECT_FALSE(isSeen());
-    question->OnConfirm();
     world.Run(1);
-    EXPECT_TRUE(isSeen());
-    EXPECT_EQ(toast->message->text, "Mina has left.");
-    world.Run(3);
-    EXPECT_FALSE(WorldToast::IsActive());
+    const auto& toast = WorldBasePopup::FindActive<WorldToast>()->tweenAnimation->Object();
+    engine::Rect told = engine::UiRect::Find(toast)->Box();
+    engine::Rect asked = engine::UiRect::Find(*question->Object().Child("Panel"))->Box();
+    EXPECT_LT(told.y + told.height, asked.y);
 }
 
 TEST_F(PopupsTest, ToastsLieBesidePanelsAndBelowWhatStandsAboveThem) {
@@ -237,7 +243,7 @@ TEST_F(PopupsTest, ToastsLieBesidePanelsAndBelowWhatStandsAboveThem) {
     EXPECT_GE(box(bubble).x, 0);
     panel->Close();
     auto& row = engine::SceneObject::Create("Row", *screen->Child("Hud"));
-    row.Add<UpperEdge>();
+    row.Add<AtUpperEdge>();
     engine::UiRect::Of(row).SetForm(
         {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {0.5F, 1}, .size = {0, 200}});
     world.Run(0.9);
@@ -258,8 +264,11 @@ TEST_F(PopupsTest, TheWayOutOfARideLeavesTheLogsButtonsFree) {
     strip->Open();
     world.Run(0.5);
     engine::Rect above = box(*strip->Object().Child("Panel"));
-    EXPECT_LT(above.x, box(log).x + box(log).width);
     EXPECT_LE(box(log).y + box(log).height, above.y);
+    Turn(true);
+    world.Run(0.5);
+    EXPECT_LE(box(log).y + box(log).height, box(*strip->Object().Child("Panel")).y);
+    Turn(false);
     strip->Close();
     world.Run(0.5);
     EXPECT_EQ(box(log).y, usual);

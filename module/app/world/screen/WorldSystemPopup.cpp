@@ -1,6 +1,7 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 
@@ -11,7 +12,13 @@ namespace QuveloWorld {
 
 WorldSystemPopup* WorldSystemPopup::Create(const Content& content, LAYER layer) {
     auto* popup = WorldBasePopup::Create<WorldSystemPopup>(layer);
-    if (popup) popup->SetContent(content);
+    if (!popup) return nullptr;
+    popup->SetContent(content);
+    if (content.isCurrent) {
+        engine::Watch(*popup, content.isCurrent, [popup](bool isCurrent) {
+            if (!isCurrent) popup->OnCancel();
+        });
+    }
     return popup;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/ui/Label.h"
@@ -18,6 +19,8 @@ public:
         std::string confirm;
         /// Without it there is one button.
         std::string cancel;
+        /// Once what it asks about is over it goes, and nobody has agreed.
+        std::function<bool()> isCurrent;
     };
 
     engine::Ref<engine::Label> title;

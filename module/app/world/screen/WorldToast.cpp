@@ -3,11 +3,9 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Texture.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/app/state/WorldFlags.h"
-#include "module/app/world/screen/WorldMiniPopup.h"
-#include "module/app/world/screen/WorldTutorialController.h"
+#include "module/app/world/screen/UpperEdge.h"
 
 ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
 ENGINE_COMPONENT(QuveloWorld::WorldToast, "QuveloWorld.WorldToast", tweenAnimation, message, icon,
@@ -50,28 +48,25 @@ void WorldToast::Queue(std::string_view type, LAYER layer, Toast toast) {
     made->Open();
 }
 
-bool WorldToast::CoversQuestion() const { return FindActive<WorldMiniPopup>() != nullptr; }
-
 engine::Routine WorldToast::Play() {
     auto isStill = [this] { return !tweenAnimation->isPlaying(); };
+    auto hasPlace = [this] { return UpperEdge::HasPlaceFor(tweenAnimation->Object()); };
     while (!queue_.empty()) {
         Toast toast = std::move(queue_.front());
         queue_.pop_front();
         tweenAnimation->Object().SetActive(false);
-        // Who is being taught something would miss it.
-        co_await engine::While([this] {
-            return engine::Scenes::First<WorldTutorialController>() || CoversQuestion();
-        });
+        co_await engine::Until(UpperEdge::IsSeen);
+        if (IsFleeting() && !hasPlace()) continue;
+        co_await engine::Until(hasPlace);
         tweenAnimation->Object().SetActive(true);
         Present(toast);
         tweenAnimation->duration = toast.show;
         tweenAnimation->Show();
         co_await engine::Until(isStill);
         double end = engine::Time::Now() + double(toast.delay);
-        co_await engine::Until(
-            [this, end] { return engine::Time::Now() >= end || CoversQuestion(); });
+        co_await engine::Until([&] { return engine::Time::Now() >= end || !hasPlace(); });
         // It comes again.
-        if (engine::Time::Now() < end) queue_.push_front(toast);
+        if (engine::Time::Now() < end && !IsFleeting()) queue_.push_front(toast);
         tweenAnimation->Hide();
         co_await engine::Until(isStill);
     }
@@ -91,13 +86,6 @@ void WorldToast::Present(const Toast& toast) {
 void WorldNotice::Show(std::string text, float show, float delay) {
     Queue("WorldNotice", LAYER::MENU,
           {.message = std::move(text), .show = show, .delay = std::max(delay, 0.0F)});
-}
-
-void WorldNotice::OnLateFrame() {
-    // It would lie over what is explained.
-    if (engine::Scenes::First<WorldTutorialController>()) return;
-    size_t last = Object().Parent()->ChildCount() - 1;
-    if (Object().Place() != last) Object().SetPlace(last);
 }
 
 }  // namespace QuveloWorld

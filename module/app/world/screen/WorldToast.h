@@ -56,8 +56,8 @@ protected:
     static Toast Look(TOAST_PRESET preset, std::string text);
     static void Queue(std::string_view type, LAYER layer, Toast toast);
     void OnOpened() override { Start(Play()); }
-    /// Who is being asked something couldn't see by whom.
-    virtual bool CoversQuestion() const;
+    /// The chat log has it: without a place now it isn't shown.
+    virtual bool IsFleeting() const { return false; }
 
 private:
     engine::Routine Play();
@@ -71,15 +71,13 @@ class JumpGameToast : public WorldToast {};
 class JumpGameNoTimerToast : public WorldToast {};
 class AnimalRescueToast : public WorldToast {};
 
-/// Messages that the world itself has, below the HUD's upper edge. Their texts are shown as they are.
+/// Messages that the world itself has. Their texts are shown as they are.
 class WorldNotice : public WorldToast {
 public:
     static void Show(std::string text, float show = 0.3F, float delay = 2);
-    /// Above panels that open meanwhile.
-    void OnLateFrame() override;
 
 protected:
-    bool CoversQuestion() const override { return false; }
+    bool IsFleeting() const override { return true; }
 };
 
 }  // namespace QuveloWorld

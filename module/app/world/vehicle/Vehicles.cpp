@@ -482,7 +482,8 @@ engine::Routine Vehicles::AskToGetOff(std::string name) {
         .title = "QW_ALERT_WAIT",
         .text = WorldLocalization::Get("QW_Popup_Vehicle_Exit", name),
         .confirm = "QW_COMMON_CONFIRM_OK",
-        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+        .cancel = "QW_COMMON_CONFIRM_CANCLE",
+        .isCurrent = [this] { return Of(Account::id()) != nullptr; }};
     auto answer = WorldSystemPopup::Ask(question);
     co_await answer;
     if (!answer.isCanceled()) GetOff();

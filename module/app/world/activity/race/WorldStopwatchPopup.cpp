@@ -27,10 +27,12 @@ void WorldStopwatchPopup::OnClickEndStopwatch() {
 
 engine::Routine WorldStopwatchPopup::AskToEnd() {
     // The time runs on meanwhile.
-    bool givesUp = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
-                                                   .text = "QW_Popup_Timer_End",
-                                                   .confirm = "QW_COMMON_CONFIRM_OK",
-                                                   .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    bool givesUp = co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT",
+         .text = "QW_Popup_Timer_End",
+         .confirm = "QW_COMMON_CONFIRM_OK",
+         .cancel = "QW_COMMON_CONFIRM_CANCLE",
+         .isCurrent = [self = engine::Ref(this)] { return self && self->IsOpen(); }});
     auto* stopwatch = RoomController::Find<Stopwatch>();
     if (givesUp && stopwatch) stopwatch->Close();
 }

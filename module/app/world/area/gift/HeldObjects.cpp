@@ -141,7 +141,8 @@ engine::Routine HeldObjects::AskToPutAway() {
     bool agrees = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                                   .text = "QW_Popup_AttachObject_Release",
                                                   .confirm = "QW_COMMON_CONFIRM_OK",
-                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE",
+                                                  .isCurrent = [] { return !Mine().empty(); }});
     if (agrees) PutAway();
 }
 void HeldObjects::PutAway() {

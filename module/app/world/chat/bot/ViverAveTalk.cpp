@@ -132,9 +132,11 @@ bool ViverAveTalk::OnBackKeyDown() {
 
 engine::Routine ViverAveTalk::Leave() {
     ViverAveController::Tell("chatclick", "exit", AnalyticsType::All);
-    bool isSure = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
-                                                  .text = "QW_Popup_1on1Mode_Exit_Info",
-                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    bool isSure = co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT",
+         .text = "QW_Popup_1on1Mode_Exit_Info",
+         .cancel = "QW_COMMON_CONFIRM_CANCLE",
+         .isCurrent = [self = engine::Ref(this)] { return self && self->IsOpen(); }});
     auto* talks = RoomController::Find<ViverAveController>();
     if (!isSure || !talks) co_return;
     // Behind the user's back: a silent service keeps nobody here.

@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -45,7 +46,8 @@ WorldBasePopup::End BuyFishingItemPopup::AskForBait() {
     return WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                   .text = "QW_Popup_LinkShop_NotEnoughBait",
                                   .confirm = "QW_COMMON_CONFIRM_OK",
-                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+                                  .cancel = "QW_COMMON_CONFIRM_CANCLE",
+                                  .isCurrent = [] { return WorldFlags::Is(isFishingMode); }});
 }
 
 void BuyFishingItemPopup::Enter(std::function<void()> closed) {
