@@ -5,6 +5,7 @@
 #include <string>
 
 #include "tools/make-content/common/Content.h"
+#include "tools/make-content/common/Motions.h"
 #include "tools/make-content/common/Pose.h"
 
 using engine::Json;
@@ -296,8 +297,7 @@ Pose Steering(float t, float lean, float ahead) {
     return pose;
 }
 Pose RidingAlong(float t) {
-    Pose pose = Seated(t, 0, 0);
-    Arms(pose, {-30, 0, 20}, {-36, 0, 26});
+    Pose pose = Sitting(0);
     pose.turns["head"] = {-2, 16 * Wave(t), 0};
     return pose;
 }

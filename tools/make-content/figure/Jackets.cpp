@@ -84,7 +84,6 @@ Pattern SuitJacket() {
                 if (p.z < 0) color = Mix(color, line, 0.7F * Line(p.x, 0.0016F));
                 return color;
             },
-        .detail = 1024,
         .hemColor = Dark(navy, 0.12F),
         .hem = 0.0020F,
         .corners = 2300,
@@ -101,7 +100,7 @@ Pattern SuitShirt() {
     };
     auto tie = [](Vector3 p) {
         bool isKnot = p.y > 0.744F;
-        float wide = isKnot ? 0.0052F + 0.17F * (p.y - 0.744F)
+        float wide = isKnot ? 0.0060F + 0.14F * (p.y - 0.744F)
                             : 0.0046F + 0.055F * std::max(0.744F - p.y, 0.0F);
         return p.z > 0 && p.y < 0.764F ? wide - std::abs(p.x) : -1.0F;
     };
@@ -120,9 +119,9 @@ Pattern SuitShirt() {
                 [=](Vector3 p, Vector3) {
                     float stripe = std::sin((p.y + p.x) * 520);
                     Color silk = Mix(wine, {0.90F, 0.72F, 0.62F, 1}, Smooth(0.90F, 0.97F, stripe));
+                    silk = Mix(silk, Dark(wine, 0.45F), Line(p.y - 0.744F, 0.0022F));
                     return tie(p) > 0 ? silk : white;
                 },
-            .detail = 1024,
             .hemColor = white,
             .hem = 0.0014F,
             .corners = 800,
@@ -155,9 +154,11 @@ Pattern TrackJacket() {
                 bool isSleeve = sleeve.x < 1;
                 bool isCollar = p.y > 0.782F && glm::length(engine::Vector2(p.x, p.z)) < 0.054F;
                 bool isRib = isSleeve ? sleeve.y > 0.212F : p.y < 0.514F || isCollar;
+                const float zip = p.z > 0 && !isSleeve ? Line(p.x, 0.0030F) : 0;
                 if (isRib) {
                     float across = isSleeve ? sleeve.x * 800 : std::atan2(p.x, p.z) * 70;
-                    return Dark(white, 0.05F + 0.05F * std::sin(across));
+                    return Mix(Dark(white, 0.05F + 0.05F * std::sin(across)), Dark(green, 0.45F),
+                               zip);
                 }
                 Color color = green;
                 // Light shoulders, which end at one height on chest and sleeves, and two stripes down from there.
@@ -167,12 +168,12 @@ Pattern TrackJacket() {
                 if (yoke > 0) color = Mix(green, cream, 0.92F);
                 color = Mix(color, coral, Line(yoke, 0.0080F));
                 if (isSleeve) return color;
-                return p.z > 0 ? Mix(color, Dark(green, 0.45F), Line(p.x, 0.0030F)) : color;
+                return Mix(color, Dark(green, 0.45F), zip);
             },
         .hemColor = white,
         .corners = 1800,
         .hangs = 0.0150F};
-    made.trims = {{Cord(solid, {0, 0.772F, 0}, {0, 0.755F, 0}, 0.0022F), {0.82F, 0.84F, 0.88F, 1}}};
+    made.trims = {{Cord(solid, {0, 0.746F, 0}, {0, 0.730F, 0}, 0.0022F), {0.82F, 0.84F, 0.88F, 1}}};
     return made;
 }
 
@@ -213,12 +214,15 @@ Pattern Coat() {
                              color = Mix(color, line, pocket < 0 ? Line(p.y - 0.520F, 0.0024F) : 0);
                              color = OnLapel(p, color, coatFront, 0.728F);
                          }
+                         // Two seams run down behind.
+                         const float seam = std::abs(p.x) - 0.046F - 0.10F * (0.590F - p.y);
+                         if (p.z < 0 && p.y < 0.590F)
+                             color = Mix(color, line, 0.7F * Line(seam, 0.0018F));
                          if (std::abs(p.x) < 0.105F)
                              color = Mix(color, line,
                                          0.7F * Line(std::abs(p.y - 0.602F) - 0.0072F, 0.0014F));
                          return color;
                      },
-                 .detail = 1024,
                  .hemColor = Dark(camel, 0.08F),
                  .hem = 0.0024F,
                  .corners = 2600,
@@ -247,7 +251,6 @@ Pattern CoatJumper() {
                 [](Vector3 p, Vector3) {
                     return Dark(cream, 0.05F + 0.05F * std::sin(std::atan2(p.x, p.z) * 90));
                 },
-            .detail = 1024,
             .hemColor = cream,
             .corners = 500,
             .lining = 0.012F,

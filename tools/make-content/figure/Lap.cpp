@@ -100,7 +100,11 @@ private:
             at = {way, round};
         } else if (way < middle + pi * round) {
             const float angle = (way - middle) / round;
-            at = {middle + round * std::sin(angle), round * std::cos(angle)};
+            // On the seat it is pressed flat.
+            const float flat = angle > pi / 2 ? 0.65F : 1.0F;
+            at = {
+                middle + round * std::pow(std::sin(angle), flat),
+                round * std::copysign(std::pow(std::abs(std::cos(angle)), flat), std::cos(angle))};
         } else {
             at = {whole - way, -round};
         }

@@ -210,7 +210,7 @@ Garment Sew(Pattern pattern) {
     garment.geometry.weights.clear();
     LayFlat(garment.geometry, StripAt);
     for (auto& uv : garment.geometry.uv) uv = uv * (1 - band) + band;
-    garment.texture = Painted(garment.geometry, pattern.detail, pattern.paint);
+    garment.texture = Painted(garment.geometry, 512, pattern.paint);
 
     Trim hems{{}, pattern.hemColor};
     for (const std::vector<uint32_t>& edge : Edges(surface)) {

@@ -19,8 +19,6 @@ struct Pattern {
     engine::Vector3 least;
     engine::Vector3 most;
     Paint paint;
-    /// Its texture's side in pixels, the same for what is worn together.
-    int detail = 512;
     engine::Color hemColor{1, 1, 1, 1};
     float hem = 0.0024F;
     /// Besides those on its edges.
