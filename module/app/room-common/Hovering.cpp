@@ -78,11 +78,11 @@ void Hovering::Place() {
     auto* canvas = Object().Get<engine::Canvas>();
     const engine::Camera* camera = engine::Camera::Main();
     bool isSeen = isShown && camera && over->InScene() && !IsHidden(kind);
-    if (canvas) {
-        canvas->SetEnabled(isSeen);
-        canvas->order = std::max(int(kind), int(HoverKind::State));
+    if (canvas) canvas->order = std::max(int(kind), int(HoverKind::State));
+    if (!isSeen) {
+        if (canvas) canvas->SetEnabled(false);
+        return;
     }
-    if (!isSeen) return;
 
     auto* point = over->Get<IHoverPoint>();
     engine::Vector3 ahead = over->Forward();
@@ -91,7 +91,8 @@ void Hovering::Place() {
     Object().SetPosition(place);
     Object().SetRotation(camera->Object().Rotation());
     Object().SetLocalScale(engine::Vector3(UnitAt(*camera, camera->ToViewport(place).z)));
-    StayInFreePart(*camera);
+    bool hasPlace = StayInFreePart(*camera);
+    if (canvas) canvas->SetEnabled(hasPlace);
 }
 
 engine::Rect Hovering::Seen() const {
@@ -99,7 +100,7 @@ engine::Rect Hovering::Seen() const {
     return rect ? rect->Local() : engine::Rect();
 }
 
-void Hovering::StayInFreePart(const engine::Camera& camera) {
+bool Hovering::StayInFreePart(const engine::Camera& camera) {
     engine::Rect view = camera.Pixels();
     engine::Rect part = freePart->value_or(engine::Screen::SafeArea());
     engine::Vector2 least =
@@ -112,20 +113,24 @@ void Hovering::StayInFreePart(const engine::Camera& camera) {
     };
     engine::Vector3 low = pixel(seen.x, seen.y);
     engine::Vector3 high = pixel(seen.x + seen.width, seen.y + seen.height);
-    if (low.z <= 0 || high.x <= low.x) return;
+    if (low.z <= 0 || high.x <= low.x) return true;
     // As far as what it stands over is seen, so that nothing jumps when that comes or goes. A panel at the right hides
     // things and people, a column of buttons doesn't.
     constexpr float leftByButtons = 0.8F;
     float middle = (low.x + high.x) / 2;
     bool hasPanel = most.x < view.x + view.width * leftByButtons;
     float aside = std::min(middle - view.x, (hasPanel ? most.x : view.x + view.width) - middle);
-    if (aside <= 0) return;
+    if (aside <= 0) return true;
     engine::Vector3 base = camera.ToScreen(over->Position());
     float below = base.z > 0 ? std::max(most.y - base.y, 0.0F) : view.height;
     float right = std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F);
+    constexpr float farthest = 0.75F;
+    if (kind == HoverKind::Name && std::abs(right) > farthest * (high.x - low.x)) return false;
+    bool isText = kind == HoverKind::Name || kind == HoverKind::Bubble;
+    if (isText && high.y - below - most.y > (high.y - low.y) / 2) return false;
     engine::Vector3 way(std::clamp(right, -aside, aside), -std::clamp(high.y - most.y, 0.0F, below),
                         0);
-    if (way == engine::Vector3()) return;
+    if (way == engine::Vector3()) return true;
     float metres = seen.width * Object().LocalScale().x / (high.x - low.x);
     engine::Vector3 place = Object().Position() + camera.Object().Rotation() * way * metres;
     // Nearer by, and as much smaller: what it stands over would hide it.
@@ -133,6 +138,7 @@ void Hovering::StayInFreePart(const engine::Camera& camera) {
     engine::Vector3 eye = camera.Object().Position();
     Object().SetPosition(engine::Blend(eye, place, nearer));
     Object().SetLocalScale(Object().LocalScale() * nearer);
+    return true;
 }
 
 }  // namespace VezeZurozu::Net

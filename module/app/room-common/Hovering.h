@@ -12,7 +12,8 @@ namespace VezeZurozu::Net {
 enum class HoverKind : uint8_t { Name, State, Object, Record, Loss, Bubble, FunAction };
 
 /// A canvas that stands over something, goes with it and ends with it. It is always turned to the camera, and
-/// shrinks less than things do with their distance. What hangs over something that is seen is seen itself.
+/// shrinks less than things do with their distance. What hangs over something that is seen is seen itself,
+/// except for texts that would cover others.
 class Hovering : public engine::Component {
 public:
     /// After everything has moved, the camera too.
@@ -47,7 +48,8 @@ private:
     static engine::SceneObject* Copy(std::string_view name, engine::SceneObject& over,
                                      HoverKind kind, engine::Vector3 offset);
     void Place();
-    void StayInFreePart(const engine::Camera& camera);
+    /// False: it would be read as somebody else's, or not at all.
+    bool StayInFreePart(const engine::Camera& camera);
 };
 
 }  // namespace VezeZurozu::Net

@@ -1,10 +1,13 @@
 #include "module/app/party/screen/GameResultView.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/party/game/ResultCard.h"
+#include "module/app/party/screen/PartyCanvas.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(QuveloParty::GameResultView, "QuveloParty.GameResultView", root, quveloRoot,
@@ -38,6 +41,13 @@ void GameResultView::Hide() {
     stars_.clear();
     if (root) root->SetActive(false);
     Object().SetActive(false);
+}
+
+void GameResultView::OnLateFrame() {
+    const auto* camera = root ? root->GetBelow<engine::Camera>() : nullptr;
+    for (size_t i = 0; camera && i < std::min(rankPanel.size(), quveloRoot.size()); ++i) {
+        if (rankPanel[i] && quveloRoot[i]) LineUp(*rankPanel[i], *quveloRoot[i], *camera);
+    }
 }
 
 engine::Routine GameResultView::ShowRank(size_t slot, int rank,

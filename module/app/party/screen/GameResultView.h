@@ -24,6 +24,9 @@ public:
     void Show(const qwpb::DEPartyGameResult& result);
     void Hide();
 
+    /// Each rank stands at its player's place.
+    void OnLateFrame() override;
+
 private:
     engine::Routine ShowRank(size_t slot, int rank, engine::Ref<QuveloLoadingContainer> player);
     static engine::Routine PlaySounds();

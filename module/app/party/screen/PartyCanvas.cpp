@@ -20,3 +20,11 @@ void QuveloParty::PartyCanvas::OnCreate() {
         canvas->Fit();
     });
 }
+
+void QuveloParty::LineUp(engine::SceneObject& panel, const engine::SceneObject& place,
+                         const engine::Camera& camera) {
+    auto& rect = engine::UiRect::Of(panel);
+    float middle = panel.Parent()->PointToLocal(camera.ToScreen(place.Position())).x;
+    float present = rect.InParent().Center().x;
+    if (middle != present) rect.SetPosition(rect.Position() + engine::Vector2(middle - present, 0));
+}

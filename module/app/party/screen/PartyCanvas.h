@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/graphics/Camera.h"
 
 namespace QuveloParty {
 
@@ -9,5 +9,9 @@ class PartyCanvas : public engine::Component {
 public:
     void OnCreate() override;
 };
+
+/// Moves a panel to the side until it stands straight above or below something that the camera sees, on every screen.
+void LineUp(engine::SceneObject& panel, const engine::SceneObject& place,
+            const engine::Camera& camera);
 
 }  // namespace QuveloParty

@@ -15,6 +15,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/screen/BillboardSlot.h"
+#include "module/app/party/screen/PartyCanvas.h"
 #include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -130,9 +131,13 @@ void PartyPlayerResultView::Clear() {
 void PartyResultView::OnLateFrame() {
     engine::Rect part = engine::Screen::SafeArea();
     float top = part.y + part.height;
-    for (const auto& each : player) {
-        const auto* rect = each ? engine::UiRect::Find(each->Object()) : nullptr;
-        if (rect && each->Object().InScene()) top = std::min(top, rect->Box().y);
+    const engine::Camera* camera = engine::Camera::Main();
+    for (size_t i = 0; i < player.size(); ++i) {
+        const auto* rect = player[i] ? engine::UiRect::Find(player[i]->Object()) : nullptr;
+        if (!rect || !player[i]->Object().InScene()) continue;
+        top = std::min(top, rect->Box().y);
+        RankSlot* place = PlaceOf(int(i));
+        if (place && camera) LineUp(player[i]->Object(), place->Object(), *camera);
     }
     part.height = std::max(top - part.y, 0.0F);
     VezeZurozu::Net::Hovering::SetFreePart(part);

@@ -69,7 +69,7 @@ public:
     /// Who leaves while the board is seen is shown as gone.
     void ClearPlayer(int slot) const;
 
-    /// Names stay below it.
+    /// Each stands over its player, and names stay below them.
     void OnLateFrame() override;
     void OnDisable() override;
 

@@ -114,7 +114,7 @@ Rect UpperEdge::PlaceFor(AtUpperEdge& what) const {
 
 void UpperEdge::OnLateFrame() {
     taken_.clear();
-    columns_ = FreeScreen::Panels();
+    columns_ = FreeScreen::Read();
     for (const auto& [corner, box] : FreeScreen::Hud()) {
         if (corner.starts_with("Top")) taken_.push_back({Kind::Fixed, box});
         if (corner == "CenterRight") columns_.push_back(box);
@@ -132,9 +132,12 @@ void UpperEdge::OnLateFrame() {
             Vector2 home(place.x, place.y);
             each->isNew_ = each->isNew_ || isTurned;
             place = PlaceFor(*each);
+            each->hasPlace_ = IsGood(each->kind, place);
+            // They go where they were.
+            bool waits = each->kind == Kind::Toast || each->kind == Kind::News;
+            if (!each->hasPlace_ && waits) continue;
             each->MoveTo((Vector2(place.x, place.y) - home) /
                          Object().Get<engine::Canvas>()->Scale());
-            each->hasPlace_ = IsGood(each->kind, place);
         }
         taken_.push_back({each->kind, place});
         bool comesAndGoes = each->kind != Kind::Fixed && each->kind != Kind::Log;

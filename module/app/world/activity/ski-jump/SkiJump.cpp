@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/Account.h"
@@ -15,6 +16,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/room/QuestCheck.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::SkiJump, "QuveloWorld.SkiJump")
@@ -110,14 +112,16 @@ void SkiJump::SendTakeOff(float score) {
     Insist([points = Points(score)] { return World::StartSkiJumpEvent::Send(points); });
 }
 
+engine::Routine SkiJump::TellRecords(bool inWorld, bool inRoom) {
+    // The points are seen first.
+    co_await engine::Until(FreeScreen::IsQuiet);
+    if (inWorld) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_WorldRanking_Record");
+    if (inRoom) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_RoomRanking_Record");
+}
+
 void SkiJump::SendLanding(float score, WorldSkiJumpController::RESULT result, const char* ending) {
-    auto records = [ending](const qwpb::ResSkiJumpToLanding& told) {
-        if (told.rankupworld()) {
-            WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_WorldRanking_Record");
-        }
-        if (told.rankuproom()) {
-            WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_RoomRanking_Record");
-        }
+    auto records = [this, ending](const qwpb::ResSkiJumpToLanding& told) {
+        Start(TellRecords(told.rankupworld(), told.rankuproom()));
         Tell(ending);
     };
     Insist([this, records, points = Points(score), landing = engine::EnumName(result)] {

@@ -31,6 +31,7 @@ protected:
     void SendLeave() override;
 
 private:
+    static engine::Routine TellRecords(bool inWorld, bool inRoom);
     SkiJumpStay& BeginJump(const std::string& user, const std::string& spot, int64_t seed,
                            const std::string& ski);
 };

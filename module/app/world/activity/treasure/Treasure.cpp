@@ -99,8 +99,7 @@ engine::Routine Treasure::Announce(std::string text) {
     co_await engine::Until(FreeScreen::IsQuiet);
     WorldNotice::Show(std::move(text));
     // The notice would lie over the picture.
-    constexpr double notice = 2.6;
-    co_await engine::Seconds(notice);
+    co_await engine::While([] { return WorldBasePopup::FindActive<WorldNotice>() != nullptr; });
     co_await engine::Until(FreeScreen::IsQuiet);
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (popup_) popup_->Open(5);
