@@ -370,7 +370,7 @@ void MakeBaseModel(const Surface& whole) {
     material("body", "Quvelo/Body",
              {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
     material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}}, "#6B4632");
-    material("eyelash", "Lit", {{"_MainTex", "eyelash"}}, "#3A2020");
+    material("eyelash", "Lit", {{"_MainTex", "eyelash"}}, "#1F1012");
     material("shadow", "Quvelo/Shadow", {}, "#2A2038");
     Json model =
         BonedTemplate("QuveloBaseModel", home + "/body",

@@ -58,8 +58,11 @@ public:
                engine::Vector4(p, 1);
     }
 
-    /// Where it hangs from the trunk.
-    [[nodiscard]] Vector3 Hang(Vector3 p) const { return hips_ * engine::Vector4(p, 1); }
+    /// Where it hangs from the trunk, not wider than the thighs: from the front nobody sees its ends.
+    [[nodiscard]] Vector3 Hang(Vector3 p) const {
+        p.x *= 1 - 0.17F * Smooth(0.570F, 0.500F, p.y);
+        return hips_ * engine::Vector4(p, 1);
+    }
 
     /// Where cloth of a standing figure lies that is so far off the skirt's outside.
     [[nodiscard]] Vector3 Lie(Vector3 p, float off) const {
