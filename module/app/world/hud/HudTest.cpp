@@ -217,26 +217,29 @@ TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
         {"hint", [] { engine::Scenes::First<TurnHint>()->tooltip->SetActive(true); }},
     };
     const std::pair<int, int> shapes[] = {{750, 1334}, {750, 1624}, {1536, 2048}};
-    for (size_t i = 0; i < std::size(comers); ++i) {
-        for (size_t k = i + 1; k < std::size(comers); ++k) {
-            for (auto [width, height] : shapes) {
-                for (bool isUpright : {true, false}) {
-                    engine::Screen::SetSize(width, height);
-                    Turn(isUpright);
-                    comers[i].come();
-                    comers[k].come();
-                    world.Run(0.8);
-                    std::string name = std::string(comers[i].name) + " and " + comers[k].name +
-                                       ", " + std::to_string(width) + "x" + std::to_string(height) +
-                                       (isUpright ? "" : " lying");
-                    EXPECT_EQ(Overlap(), "") << name;
-                    engine::KeepLook(world, name);
-                    WorldPopupUIController::Instance()->CloseAll();
-                    for (TurnHint* hint : engine::Scenes::All<TurnHint>())
-                        hint->tooltip->SetActive(false);
-                    world.Run(0.6);
-                }
-            }
+    auto check = [&](std::initializer_list<size_t> who, int width, int height, bool isUpright) {
+        engine::Screen::SetSize(width, height);
+        Turn(isUpright);
+        std::string name;
+        for (size_t i : who) {
+            comers[i].come();
+            name += std::string(comers[i].name) + " ";
+        }
+        name += std::to_string(width) + "x" + std::to_string(height) + (isUpright ? "" : " lying");
+        world.Run(0.8);
+        EXPECT_EQ(Overlap(), "") << name;
+        engine::KeepLook(world, name);
+        WorldPopupUIController::Instance()->CloseAll();
+        for (TurnHint* hint : engine::Scenes::All<TurnHint>()) hint->tooltip->SetActive(false);
+        world.Run(0.6);
+    };
+    for (auto [width, height] : shapes) {
+        for (bool isUpright : {true, false}) {
+            // Any three at once.
+            for (size_t i = 0; i < std::size(comers); ++i)
+                for (size_t k = i + 1; k < std::size(comers); ++k)
+                    for (size_t l = k + 1; l < std::size(comers); ++l)
+                        check({i, k, l}, width, height, isUpright);
         }
     }
 }
