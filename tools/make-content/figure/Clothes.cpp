@@ -25,9 +25,10 @@ std::vector<Garment> Wardrobe() {
                 float skin = std::max(Under(p, gap, hasArms), lowest - p.y);
                 float folds = lowest > 0 ? 0 : 0.0016F * std::min(Creases(p), 0.0F);
                 float cloth = Join(cut(p) + folds, skin, 0.006F);
-                return hangs > 0
-                           ? Join(cloth, std::max(Under(p, hangs, false), p.y - 0.56F), 0.010F)
-                           : cloth;
+                if (hangs <= 0) return cloth;
+                // Over the hips it stands off little by little.
+                const float off = hangs * Smooth(0.615F, 0.545F, p.y);
+                return Join(cloth, std::max(Under(p, off, false), p.y - 0.62F), 0.010F);
             };
         }
         if (pattern.feet == 0 && pattern.lowest < 0) {

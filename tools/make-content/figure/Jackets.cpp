@@ -162,7 +162,8 @@ Pattern TrackJacket() {
                 }
                 Color color = green;
                 // Light shoulders, which end at one height on chest and sleeves, and two stripes down from there.
-                const float yoke = isSleeve ? 0.058F - sleeve.y : p.y - 0.690F;
+                const float away = isSleeve ? Smooth(0.098F, 0.135F, std::abs(p.x)) : 0;
+                const float yoke = glm::mix(p.y - 0.690F, 0.062F - sleeve.y, away);
                 const float stripe = std::abs(std::abs(sleeve.x) - 0.0055F);
                 if (isSleeve) color = Mix(color, white, Line(stripe, 0.0050F));
                 if (yoke > 0) color = Mix(green, cream, 0.92F);
