@@ -227,6 +227,15 @@ TEST_F(PopupsTest, NoToastLiesOverWhoAsks) {
     EXPECT_LT(told.y + told.height, asked.y);
 }
 
+TEST_F(PopupsTest, NewsCoverNothingThatIsRead) {
+    WorldNotice::Show("Leo has come in.");
+    world.Run(0.5);
+    ASSERT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
+    WorldBasePopup::CreateByName("WorldShopPopup", WorldBasePopup::LAYER::POPUP)->Open();
+    world.Run(0.7);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldNotice>());
+}
+
 TEST_F(PopupsTest, ToastsLieBesidePanelsAndBelowWhatStandsAboveThem) {
     auto box = [](const engine::SceneObject& object) {
         return engine::UiRect::Find(object)->Box();

@@ -9,6 +9,7 @@
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -191,6 +192,18 @@ TEST_F(VehicleTest, PassengersGoAlongAndStandBesideItWhenItIsGone) {
     for (auto* model : engine::Scenes::All<VehicleStateController>()) {
         EXPECT_FALSE(model->Object().InScene());
     }
+}
+
+TEST_F(VehicleTest, NobodyIsAskedAboutARideThatIsOver) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Create("ann", "v", "cart");
+    Sit(qwpb::ET_GetOnVehicle, "me", "v", "1");
+    vehicles.OnClickCloseVehicle();
+    world.Run(0.5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    Leave("ann");
+    world.Run(0.5);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
 }
 
 TEST_F(VehicleTest, WhoRidesAlongLooksAheadAndTurnsWithTheVehicle) {

@@ -1,6 +1,9 @@
 #include "module/app/world/activity/duel/OwnDuel.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/state/WorldFlags.h"
@@ -144,7 +147,10 @@ void OwnDuel::End() {
 }
 
 void OwnDuel::LookFromAfar() {
-    view_->distance = 2.5F;
+    // Both are seen, also on tablets, which are less wide.
+    constexpr float usual = 2.5F, wide = 1.7F;
+    float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
+    view_->distance = usual * std::clamp(wide / aspect, 1.0F, 1.3F);
     view_->height = 1;
 }
 
