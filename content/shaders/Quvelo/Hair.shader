@@ -18,6 +18,8 @@ float Uneven() {
 
 void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
+    // Only the texture's lower end has strands that end; from afar they would thin out the rest, too.
+    if (uv.y > 0.18) texel.a = 1.0;
     if (texel.a < 0.05 || tint.a < _Hat - 0.01) discard;
 #ifdef GL_OES_sample_variables
     int drawn = int(texel.a * float(gl_NumSamples) + (gl_NumSamples > 1 ? Uneven() : 0.5));

@@ -224,7 +224,7 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
         if (ring > 0) length += glm::distance(hair.positions[row], hair.positions[row - corners]);
         ways.push_back(length);
     }
-    const float loose = std::clamp(0.12F * length, 0.008F, 0.026F);
+    const float loose = std::clamp(0.12F * length, 0.008F, 0.018F);
     auto heightAt = [&](float way) {
         auto part = [way](float from, float to, float a, float b) {
             return glm::mix(a, b,
@@ -330,7 +330,7 @@ std::function<Vector3(float, float, float)> FromParting(const Parted& hair, floa
         float off = glm::mix(0.0045F, hair.off, rise * (2 - rise));
         off = glm::mix(off, hair.tipOff, Smooth(0.60F, 1, share));
         const float wave = hair.wave * Smooth(1.3F, 2.6F, down);
-        const float swing = down * 5.2F + 0.9F * Chance(std::floor(lock * 7));
+        const float swing = down * 5.2F + 0.9F * std::sin(lock * 11);
         yaw += 3.6F * wave * std::sin(swing);
         off += 0.0060F * wave * std::cos(swing);
         Vector3 p = Outside(yaw, down, off);
@@ -359,6 +359,8 @@ void AddLong(Geometry& hair, Parted parted, Fall fall) {
     parted.off -= 0.0060F;
     parted.tipOff -= 0.0050F;
     parted.from += 5;
+    // The two sides overlap behind.
+    parted.to += 12;
     parted.shoulder -= 8;
     parted.gap = [gap = parted.gap](float across, Vector3 p) {
         return std::max(gap(across, p) - 0.0030F, 0.0010F);
@@ -545,7 +547,7 @@ HairStyle Bob() {
               {.part = 12,
                .low = [](float yaw) { return glm::mix(0.812F, 0.824F, Smooth(50, 130, yaw)); },
                .tipOff = -0.006F},
-              {.locks = 13, .whole = 0.5F, .taper = 0.22F, .end = 0.45F, .uneven = 0.05F});
+              {.locks = 13, .whole = 0.72F, .taper = 0.14F, .end = 0.7F, .uneven = 0.04F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -567,7 +569,7 @@ HairStyle Long() {
         {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.22F, .end = 0.35F, .uneven = 0.05F});
     AddFringe(
         hair, 50, [](float) { return 0.970F; },
-        [](float, Vector3 p) { return BesideBangs(0, p) - 0.0050F * Smooth(0.995F, 0.965F, p.y); });
+        [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.080F);
     return style;
@@ -659,7 +661,7 @@ HairStyle Ponytail() {
     AddParted(hair,
               {.from = 47,
                .to = 66,
-               .low = [](float yaw) { return glm::mix(0.900F, 0.875F, Smooth(47, 66, yaw)); },
+               .low = [](float yaw) { return glm::mix(0.912F, 0.868F, Smooth(47, 64, yaw)); },
                .off = 0.0095F,
                .along = 0,
                .sweeps = true,
@@ -672,9 +674,10 @@ HairStyle Ponytail() {
               {.locks = 6,
                .rings = 18,
                .relief = 0.0018F,
-               .whole = 0.75F,
-               .taper = 0.25F,
-               .uneven = 0.05F});
+               .whole = 0.85F,
+               .taper = 0.12F,
+               .end = 0.7F,
+               .uneven = 0.03F});
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
@@ -721,7 +724,7 @@ float BelowHairline(Vector3 p, float neck) {
 
 /// As one soft mass, darker between the coils.
 void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
-    constexpr float thick = 0.0066F;
+    constexpr float thick = 0.0059F;
     auto solid = [&coils](Vector3 p) {
         constexpr float reach = 0.034F;
         float edge = BelowHairline(p, 0.862F) + 0.010F;
@@ -737,7 +740,7 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
             for (size_t k = 1; k < coil.line.size(); ++k) {
                 float thin = thick * (k + 1 == coil.line.size() ? 0.5F : 1.0F);
                 least = field::Join(
-                    least, field::Limb(p, coil.line[k - 1], coil.line[k], thick, thin), 0.0040F);
+                    least, field::Limb(p, coil.line[k - 1], coil.line[k], thick, thin), 0.0030F);
             }
         }
         return least;
@@ -769,7 +772,7 @@ HairStyle Curls() {
     // Curls begin over its edge, which fades out on the neck.
     AddClipped(hair, -0.0040F);
     // Ringlets all over the head.
-    constexpr int count = 180;
+    constexpr int count = 230;
     constexpr int before = 15;
     for (int i = 0; i < count + before; ++i) {
         float yaw = std::remainder(float(i) * 137.508F, 360.0F);
@@ -791,9 +794,11 @@ HairStyle Curls() {
         auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
         const Vector3 root = at(down);
         const Vector3 out = OutAt(root);
-        const Vector3 fall = glm::normalize(at(down + 0.1F) - root);
+        // No two hang alike.
+        const Vector3 straight = glm::normalize(at(down + 0.1F) - root);
+        const Vector3 fall = engine::AngleAxis(48 * Chance(float(i) * 11), out) * straight;
         const Vector3 aside = glm::cross(out, fall);
-        const float wide = 0.0088F + 0.0026F * Chance(float(i) * 3);
+        const float wide = 0.0082F + 0.0026F * Chance(float(i) * 3);
         const float begin = Chance(float(i) * 7) * pi;
         const float hand = i % 2 == 0 ? 1.0F : -1.0F;
         Coil coil{root, {}};
@@ -820,7 +825,9 @@ HairStyle Short() {
     Parted top{.part = -26, .off = 0.0100F, .tipOff = 0.0035F, .aside = 1.5F};
     top.gap = [](float, Vector3 p) {
         // It falls freely over the brow, and lies flat everywhere else.
-        const float lies = Smooth(0.985F, 0.925F, p.y) * Smooth(0.075F, 0.035F, p.z);
+        const float aside =
+            std::max(Smooth(0.075F, 0.035F, p.z), Smooth(0.050F, 0.078F, std::abs(p.x)));
+        const float lies = Smooth(0.985F, 0.930F, p.y) * aside;
         return glm::mix(0.0175F, 0.0050F, lies);
     };
     Fall fall{
@@ -870,9 +877,10 @@ HairStyle Quiff() {
                    .locks = 22,
                    .rings = 22,
                    .relief = 0.0020F,
-                   .whole = 0.5F,
-                   .taper = 0.32F,
-                   .uneven = 0.08F,
+                   .whole = 0.75F,
+                   .taper = 0.25F,
+                   .end = 0.5F,
+                   .uneven = 0.05F,
                    .seed = 5});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
@@ -967,6 +975,29 @@ HairStyle Bun() {
     return style;
 }
 
+/// A strand that is seen from all sides. It thins out a little.
+void AddRope(Geometry& hair, const Path& path, float radius) {
+    constexpr uint32_t rings = 72;
+    constexpr uint32_t corners = 9;
+    const size_t first = hair.positions.size();
+    for (uint32_t ring = 0; ring <= rings; ++ring) {
+        const float share = float(ring) / rings;
+        const Vector3 p = path(share);
+        const Vector3 along = glm::normalize(path(share + 0.005F) - path(share - 0.005F));
+        const Vector3 side = glm::normalize(glm::cross(along, Vector3(0, 0, 1)));
+        const Vector3 out = glm::cross(side, along);
+        const float thick = radius * (1 - 0.30F * share);
+        for (uint32_t i = 0; i < corners; ++i) {
+            const float turn = float(i) / (corners - 1) * 2 * pi;
+            const Vector3 own = side * std::sin(turn) + out * std::cos(turn);
+            hair.positions.push_back(p + own * thick);
+            hair.normals.push_back(own);
+            hair.uv.emplace_back(0.54F + 0.40F * std::cos(turn), glm::mix(0.70F, 0.20F, share));
+        }
+    }
+    AddGrid(hair, first, rings + 1, corners);
+}
+
 /// Two plaits before the shoulders.
 HairStyle Plaits() {
     HairStyle style{"HAR_09", Empty()};
@@ -1002,16 +1033,7 @@ HairStyle Plaits() {
                 return p +
                        Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
             };
-            AddLock(hair, path,
-                    {.width = 0.0125F,
-                     .thick = 0.0100F,
-                     .root = 0.8F,
-                     .taper = 0.08F,
-                     .rings = 44,
-                     .end = 0.8F},
-                    [=](Vector3 p) {
-                        return glm::normalize(Vector3((p.x - knot.x) * 0.6F, 0, 0.02F));
-                    });
+            AddRope(hair, path, 0.0088F);
         }
         for (float low : {0.004F, 0.186F}) {
             Vector3 at = OffTheBody(

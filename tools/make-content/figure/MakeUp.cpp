@@ -113,7 +113,7 @@ Shade Shadow(Vector2 p) {
 void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
                 const std::function<Shade(Vector3)>& shadeAt, float front = 0.03F) {
     engine::Image image = Painted(skin, 512, [&](Vector3 p, Vector3) {
-        Shade shade = p.z > front && p.y > 0.82F ? shadeAt(p) : Shade{};
+        Shade shade = p.z > front && p.y > 0.80F ? shadeAt(p) : Shade{};
         return engine::Color{shade.alpha, shade.light, 0, 1};
     });
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
@@ -158,14 +158,15 @@ float BeardAt(Vector3 p, float soft) {
     // It ends before the ear, and below it fades out towards the neck.
     float behind = 0.006F + 0.30F * std::max(0.890F - p.y, 0.0F);
     jaw *= Smooth(behind - 0.010F, behind + 0.008F, p.z);
-    Vector2 over(x / 0.0235F, (p.y - 0.8625F) / 0.0060F);
+    // Over the lip it falls to both sides, into the beard.
+    Vector2 over(x / 0.0300F, (p.y - 0.8630F + 8 * x * x) / 0.0062F);
     float lip = Smooth(1 + soft * 60, 1 - soft * 60, glm::length(over));
     Vector2 mouth(x / 0.0168F, (p.y - MouthCenter().y + 0.0006F) / 0.0053F);
     float free = Smooth(0.82F, 1.04F, glm::length(mouth));
     float ears = Smooth(0.092F, 0.086F, x);
     // Down to the neck, which begins higher below the ears.
-    float neck = 0.820F + 0.70F * std::max(0.050F - p.z, 0.0F);
-    return std::max(jaw, lip) * free * ears * Smooth(neck, neck + 0.014F, p.y);
+    float neck = 0.811F + 0.70F * std::max(0.050F - p.z, 0.0F);
+    return std::max(jaw, lip) * free * ears * Smooth(neck, neck + 0.012F, p.y);
 }
 /// Each hair of a beard is as long and light as it happens to be: lines would make rings.
 float Wild(Vector3 p) {
