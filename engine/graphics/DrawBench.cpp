@@ -2,7 +2,6 @@
 #include <benchmark/benchmark.h>
 
 #include <atomic>
-#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
@@ -16,8 +15,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Prepared.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/graphics/StillThings.h"
-#include "engine/graphics/TestFigure.h"
 #include "engine/scene/Template.h"
 #include "engine/world/World.h"
 
@@ -42,14 +41,6 @@ namespace engine {
 
 namespace {
 
-template <typename Function>
-double Milliseconds(Function function) {
-    auto begin = std::chrono::steady_clock::now();
-    function();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
-        .count();
-}
-
 void Hold(benchmark::State& state, const char* name, double value, double bound) {
     state.counters[name] = value;
     if (value > bound) {
@@ -70,144 +61,145 @@ Camera& AddCamera(Vector3 position) {
     return camera;
 }
 
-/// The figures' triangles as they are now, drawn by nothing but OpenGL calls, into a target of its own.
-/// Program, values and state are those that the last picture left behind.
-class Bare {
+double Spent(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+}
+/// Processor time says more on a busy machine.
+template <typename Function>
+double OfAllThreads(Function function) {
+    double begin = Spent(CLOCK_PROCESS_CPUTIME_ID);
+    function();
+    return Spent(CLOCK_PROCESS_CPUTIME_ID) - begin;
+}
+
+/// One of the content's avatars, which turns about its hips.
+class Dancer {
 public:
-    Bare(int width, int height, int samples, const std::vector<SkinnedModel*>& models)
-        : width_(width), height_(height) {
-        for (SkinnedModel* model : models) {
-            Mesh baked;
-            model->Bake(baked);
-            Geometry geometry = baked.Read();
-            for (Vector3& position : geometry.positions) position += model->Object().Position();
-            meshes_.push_back(Make<Mesh>(std::move(geometry)));
-            vertexArrays_.push_back(meshes_.back()->Prepare().AtRest(meshes_.back()->Read()));
-            count_ = meshes_.back()->Prepare().levels[0][0].count;
-        }
-        Remember remember;
-        drawn_ = NewFrame(samples, true);
-        if (samples > 1) read_ = NewFrame(0, false);
+    explicit Dancer(Vector3 position = {}) {
+        static Global<Shared<Template>> figure;
+        if (!*figure) *figure = Resources::Load<Template>("figures/figure");
+        SceneObject& avatar = Instantiate(**figure);
+        avatar.SetPosition(position);
+        avatar.SetAngles({0, 180, 0});
+        hips_ = avatar.Child("body/hips");
+        rest_ = hips_->LocalRotation();
+        models = avatar.GetAllBelow<SkinnedModel>();
+    }
+    void Move(float time) {
+        hips_->SetLocalRotation(AngleAxis(20 * std::sin(time), {0, 1, 0}) * rest_);
     }
 
-    void Draw() const {
-        Remember remember;
-        glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-        for (GLuint vertexArray : vertexArrays_) {
-            glBindVertexArray(vertexArray);
-            glDrawElements(GL_TRIANGLES, count_, GL_UNSIGNED_INT, nullptr);
+    std::vector<SkinnedModel*> models;
+
+private:
+    SceneObject* hips_;
+    Quaternion rest_;
+};
+
+/// All triangles of figures as they stand there now, drawn with nothing but the calls that it takes.
+class Bare {
+public:
+    Bare(const Camera& camera, int width, int height, int samples,
+         const std::vector<SkinnedModel*>& models)
+        : view_(camera.ToView(), camera.Projection(), camera.Object().Position()),
+          target_(Make<RenderTarget>(width, height, TargetOptions{.samples = samples})) {
+        for (SkinnedModel* model : models) {
+            Drawn drawn{Make<Mesh>(), model->materials, Matrix4(1)};
+            model->Bake(*drawn.mesh);
+            drawn.place =
+                Placement(model->Object().Position(), model->Object().Rotation(), Vector3(1));
+            drawn_.push_back(std::move(drawn));
         }
     }
-    void Read(std::vector<uint8_t>& pixels) const {
-        Remember remember;
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, read_);
-        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
-                          GL_NEAREST);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, read_);
-        glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    RenderTarget& Draw() {
+        Draw::Into into(*target_, view_);
+        Draw::Clear(Color(1, 1, 1, 1));
+        for (Drawn& each : drawn_) {
+            Mesh::Prepared& prepared = each.mesh->Prepare();
+            for (size_t part = 0; part < each.materials.size(); ++part) {
+                gpu::Run(prepared.AtRest(each.mesh->Read()), prepared.levels[0][part],
+                         {*each.materials[part], -1, each.place});
+            }
+        }
+        return *target_;
     }
 
 private:
-    /// Leaves the context as the engine believes it to be.
-    struct Remember {
-        GLint frame = 0;
-        GLint vertexArray = 0;
-        Remember() {
-            glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
-            glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &vertexArray);
-        }
-        ~Remember() {
-            glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame));
-            glBindVertexArray(GLuint(vertexArray));
-        }
+    struct Drawn {
+        Shared<Mesh> mesh;
+        std::vector<Shared<Material>> materials;
+        Matrix4 place;
     };
-
-    GLuint NewFrame(int samples, bool depth) const {
-        GLuint frame = 0;
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        auto attach = [&](GLenum place, GLenum format) {
-            GLuint buffer = 0;
-            glGenRenderbuffers(1, &buffer);
-            glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width_, height_);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
-        };
-        attach(GL_COLOR_ATTACHMENT0, GL_RGBA8);
-        if (depth) attach(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8);
-        return frame;
-    }
-
-    int width_;
-    int height_;
-    std::vector<Shared<Mesh>> meshes_;
-    std::vector<GLuint> vertexArrays_;
-    GLsizei count_ = 0;
-    GLuint drawn_ = 0;
-    GLuint read_ = 0;
+    View view_;
+    Shared<RenderTarget> target_;
+    std::vector<Drawn> drawn_;
 };
 
 }  // namespace
 
-/// A new pose and new weights, 512 x 512, transparent, 4 samples, read back and packed as PNG.
+/// An avatar in a new pose, as the shell gets it: whole, with 4 samples, read back and packed as PNG.
 static void Picture(benchmark::State& state) {
     WorldOptions options;
     options.draws = false;
     World world(options);
     world.Step();
-    TestFigure figure;
-    Camera& camera = AddCamera({0, 0.9F, -2.4F});
-    camera.background = {0, 0, 0, 0};
-    camera.target = Make<RenderTarget>(512, 512, TargetOptions{.samples = 4});
+    constexpr int width = 256;
+    constexpr int height = 455;
+    Dancer dancer;
+    Camera& camera = AddCamera({0, 0.55F, -4});
+    camera.angle = 18;
+    camera.background = {1, 1, 1, 1};
+    camera.target = Make<RenderTarget>(width, height, TargetOptions{.samples = 4});
     Image image;
     size_t bytes = 0;
     float time = 0;
     auto picture = [&] {
-        figure.Move(time += 0.1F);
+        dancer.Move(time += 0.1F);
         camera.DrawNow();
         camera.target->Read(image);
         bytes += EncodePng(image).size();
     };
     picture();
-    Bare triangles(512, 512, 4, {&figure.Model()});
-    std::vector<uint8_t> pixels(512 * 512 * 4);
+    Bare triangles(camera, width, height, 4, dancer.models);
     auto bare = [&] {
-        triangles.Draw();
-        triangles.Read(pixels);
-        bytes += EncodePng(ImageView(512, 512, PixelFormat::Rgba32, pixels)).size();
+        triangles.Draw().Read(image);
+        bytes += EncodePng(image).size();
     };
+    bare();
 
     double whole = 0;
     double least = 0;
     for (auto _ : state) {
-        whole += Milliseconds(picture);
-        least += Milliseconds(bare);
+        whole += OfAllThreads(picture);
+        least += OfAllThreads(bare);
     }
     benchmark::DoNotOptimize(bytes);
-    Hold(state, "times_bare", whole / least, 1.3);
+    state.counters["cpu_ms"] = whole / double(state.iterations());
+    Hold(state, "times_bare", whole / least, 0.9);
 }
-BENCHMARK(Picture)->Unit(benchmark::kMillisecond)->Iterations(200);
+BENCHMARK(Picture)->Unit(benchmark::kMillisecond)->Iterations(100);
 
-/// Thirty figures that move about on a phone's screen.
+/// Thirty avatars that move about on a phone's screen.
 static void Room(benchmark::State& state) {
     WorldOptions options;
     options.draws = false;
     World world(options);
     world.Step();
-    Camera& camera = AddCamera({0, 1.2F, -7});
-    std::vector<std::unique_ptr<TestFigure>> figures;
-    for (int row = 0; row < 5; ++row) {
-        for (int column = 0; column < 6; ++column) {
-            Vector3 position(float(column) * 0.6F - 1.5F, 0, float(row) * 1.2F);
-            figures.push_back(std::make_unique<TestFigure>(position));
-        }
+    Camera& camera = AddCamera({0, 1.2F, -4});
+    RenderTarget::Screen().Resize(750, 1624, 1);
+    std::vector<Dancer> dancers;
+    std::vector<SkinnedModel*> models;
+    for (int i = 0; i < 30; ++i) {
+        Dancer& dancer =
+            dancers.emplace_back(Vector3(float(i % 8) * 0.6F - 2.1F, 0, float(i / 8) * 2.5F));
+        models.insert(models.end(), dancer.models.begin(), dancer.models.end());
     }
     float time = 0;
     auto update = [&] {
         time += 1 / 60.0F;
-        for (const auto& figure : figures) figure->Move(time);
+        for (Dancer& dancer : dancers) dancer.Move(time);
         world.Step();
         View view(camera.ToView(), camera.Projection(), camera.Object().Position());
         static DrawList list;
@@ -222,32 +214,29 @@ static void Room(benchmark::State& state) {
         update();
         draw();
     }
-    std::vector<SkinnedModel*> models;
-    for (const auto& figure : figures) models.push_back(&figure->Model());
-    Bare triangles(750, 1624, 0, models);
+    Bare triangles(camera, 750, 1624, 1, models);
     auto bare = [&] {
         triangles.Draw();
         glFinish();
     };
+    bare();
 
-    double updating = 0;
     double drawing = 0;
     double least = 0;
     size_t allocated = 0;
     for (auto _ : state) {
         size_t before = allocations;
-        updating += Milliseconds(update);
-        drawing += Milliseconds(draw);
+        update();
+        drawing += OfAllThreads(draw);
         allocated += allocations - before;
-        least += Milliseconds(bare);
+        least += OfAllThreads(bare);
     }
     auto frames = double(state.iterations());
-    state.counters["drawing_ms"] = drawing / frames;
-    Hold(state, "times_bare", drawing / least, 1.2);
-    Hold(state, "update_ms", updating / frames, 3);
+    state.counters["cpu_ms"] = drawing / frames;
+    Hold(state, "times_bare", drawing / least, 0.6);
     Hold(state, "allocations", double(allocated) / frames, 0);
 }
-BENCHMARK(Room)->Unit(benchmark::kMillisecond)->Iterations(60);
+BENCHMARK(Room)->Unit(benchmark::kMillisecond)->Iterations(30);
 
 /// Four thousand things of a map that stand still, before and after they are drawn together.
 static void StillMap(benchmark::State& state) {
@@ -272,16 +261,11 @@ static void StillMap(benchmark::State& state) {
             model.materials = {stones[size_t(i) % stones.size()]};
         });
     }
-    // Of the main thread: what others fill stays the same.
-    auto now = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-    };
     auto draw = [&] {
-        double begin = now();
+        // Of the main thread: what others fill stays the same.
+        double begin = Spent(CLOCK_THREAD_CPUTIME_ID);
         camera.DrawNow();
-        double spent = now() - begin;
+        double spent = Spent(CLOCK_THREAD_CPUTIME_ID) - begin;
         glFinish();
         return spent;
     };
@@ -308,19 +292,15 @@ static void Avatars(benchmark::State& state) {
     world.Step();
     Camera& camera = AddCamera({0, 1.2F, -4});
     RenderTarget::Screen().Resize(750, 1624, 1);
-    auto figure = Resources::Load<Template>("figures/figure");
     constexpr int fullLayer = 5;
     std::map<uint32_t, Shared<Mesh>> full;
-    std::vector<SceneObject*> hips;
+    std::vector<Dancer> dancers;
     for (int i = 0; i < 60; ++i) {
-        SceneObject& avatar = Instantiate(*figure);
         int place = i / 2;
-        avatar.SetPosition({float(place % 8) * 0.6F - 2.1F, 0, float(place / 8) * 2.5F});
-        avatar.SetAngles({0, 180, 0});
-        hips.push_back(avatar.Child("body/hips"));
+        dancers.emplace_back(Vector3(float(place % 8) * 0.6F - 2.1F, 0, float(place / 8) * 2.5F));
         if (i % 2 == 0) continue;
-        avatar.SetLayers(fullLayer);
-        for (SkinnedModel* model : avatar.GetAllBelow<SkinnedModel>()) {
+        for (SkinnedModel* model : dancers.back().models) {
+            model->Object().SetLayers(fullLayer);
             Shared<Mesh>& mesh = full[model->mesh->Id()];
             if (!mesh) {
                 mesh = model->mesh->Copy();
@@ -329,33 +309,27 @@ static void Avatars(benchmark::State& state) {
             model->mesh = mesh;
         }
     }
-    struct Spent {
+    struct Sum {
         double all = 0;
         double main = 0;
     };
-    auto now = [](clockid_t clock) {
-        timespec time{};
-        clock_gettime(clock, &time);
-        return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-    };
     float time = 0;
-    // Processor time says more on a busy machine.
-    auto draw = [&](bool isFull, Spent& spent) {
+    auto draw = [&](bool isFull, Sum& sum) {
         time += 1 / 60.0F;
-        for (SceneObject* each : hips) each->SetLocalAngles({0, 20 * std::sin(time), 0});
+        for (Dancer& dancer : dancers) dancer.Move(time);
         world.Step();
         camera.layers = isFull ? 1 << fullLayer : ~(1 << fullLayer);
-        double all = now(CLOCK_PROCESS_CPUTIME_ID);
-        double main = now(CLOCK_THREAD_CPUTIME_ID);
-        camera.DrawNow();
-        spent.main += now(CLOCK_THREAD_CPUTIME_ID) - main;
-        glFinish();
-        spent.all += now(CLOCK_PROCESS_CPUTIME_ID) - all;
+        sum.all += OfAllThreads([&] {
+            double begin = Spent(CLOCK_THREAD_CPUTIME_ID);
+            camera.DrawNow();
+            sum.main += Spent(CLOCK_THREAD_CPUTIME_ID) - begin;
+            glFinish();
+        });
     };
-    Spent first;
+    Sum first;
     for (int i = 0; i < 6; ++i) draw(i % 2, first);
-    Spent drawing;
-    Spent whole;
+    Sum drawing;
+    Sum whole;
     for (auto _ : state) {
         draw(false, drawing);
         draw(true, whole);

@@ -12,6 +12,11 @@
 #include <mutex>
 #include <thread>
 #include <utility>
+#include <vector>
+
+#include "engine/base/Attention.h"
+#include "engine/base/Time.h"
+#include "engine/jobs/Errand.h"
 
 namespace engine::gpu {
 
@@ -56,10 +61,15 @@ Helper& TheHelper() {
     return *helper;
 }
 
-uintptr_t UpToPage(uintptr_t place) { return (place + page - 1) / page * page; }
+uintptr_t UpToPage(uintptr_t place, uintptr_t size = page) {
+    return (place + size - 1) / size * size;
+}
 uintptr_t HeapEnd() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 
-void (*dropReserves)() = nullptr;
+std::vector<void (*)()>& Reserves() {
+    static std::vector<void (*)()> all;
+    return all;
+}
 
 /// Where the free end of the heap begins: there lies what finds no room before it. The allocator's own account of that
 /// takes six times as long.
@@ -77,8 +87,64 @@ uintptr_t ready = 0;
 void MakeReady(uintptr_t begin, uintptr_t end) {
     ready = end;
     TheHelper().Do([begin, end] {
-        madvise(reinterpret_cast<void*>(begin), end - begin, MADV_POPULATE_WRITE);
+        auto* place = reinterpret_cast<void*>(begin);
+        madvise(place, end - begin, MADV_HUGEPAGE);
+        madvise(place, end - begin, MADV_POPULATE_WRITE);
     });
+}
+
+/// Threads have heaps of their own. What is free at the end of one stays with it, and after large pictures that is much.
+void DropEndOfOwnHeap() {
+    constexpr size_t size = largest / 8 * 7;
+    constexpr size_t smallPage = 4096;
+    void* unused = std::malloc(size);
+    if (!unused) return;
+    uintptr_t begin = UpToPage(reinterpret_cast<uintptr_t>(unused), smallPage);
+    madvise(reinterpret_cast<void*>(begin), size - smallPage, MADV_DONTNEED);
+    std::free(unused);
+}
+
+/// All that is free but for what frames take and leave. The allocator stands still meanwhile, some 50 ms.
+void GiveBack() {
+    constexpr size_t enoughForFrames = 8 << 20;
+    for (auto* drop : Reserves()) drop();
+    SendWorkers(DropEndOfOwnHeap);
+    TheHelper().Do([] { malloc_trim(enoughForFrames); });
+}
+
+/// Nothing is touched, and frames take no more memory than before.
+class Rest {
+public:
+    /// `used`: the end of what is in use.
+    double Seconds(uintptr_t used) {
+        double now = Time::Real();
+        if (Attention::Rest() < 1 || used > most_) {
+            most_ = used;
+            begin_ = now;
+        }
+        return now - begin_;
+    }
+
+private:
+    uintptr_t most_ = 0;
+    double begin_ = 0;
+};
+
+bool isNewPlace = false;
+
+/// Then nobody needs a reserve. The first touch brings it back, before what it opens asks for it.
+bool IsAtRest(uintptr_t used) {
+    static Rest rest;
+    static bool isAtRest = false;
+    bool rests = rest.Seconds(used) > (isNewPlace ? 3 : 10);
+    if (std::exchange(isAtRest, rests) == rests) return rests;
+    ready = UpToPage(used);
+    if (rests) {
+        GiveBack();
+    } else {
+        isNewPlace = false;
+    }
+    return rests;
 }
 
 }  // namespace
@@ -107,21 +173,23 @@ void StayAhead() {
     if (++frame % framesBetween != 0) return;
     constexpr uintptr_t lead = 64 << 20;
     constexpr uintptr_t least = 16 << 20;
-    uintptr_t end = HeapEnd();
     uintptr_t used = UsedEnd();
+    if (IsAtRest(used)) return;
+    uintptr_t end = HeapEnd();
     uintptr_t begin = std::max(ready, UpToPage(used));
     uintptr_t wanted = std::min(used + lead, end) / page * page;
     if (wanted >= begin + least) MakeReady(begin, wanted);
 }
 
-void BeforeGivingBack(void (*drop)()) { dropReserves = drop; }
+void BeforeGivingBack(void (*drop)()) { Reserves().push_back(drop); }
+
+void PlaceHasChanged() { isNewPlace = true; }
 
 void GiveMemoryBack() {
     if (ready == 0) return;
-    if (dropReserves) dropReserves();
-    // What lies behind the reserve has to be made ready anew.
+    // What lies behind it has to be made ready anew.
     ready = UpToPage(UsedEnd());
-    TheHelper().Do([] { malloc_trim(reserve); });
+    GiveBack();
 }
 
 }  // namespace engine::gpu

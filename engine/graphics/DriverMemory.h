@@ -6,9 +6,11 @@ namespace engine::gpu {
 
 /// Large pages, and a reserve that stays. Once, before the driver opens.
 void KeepMemory();
-/// Before frames are drawn: what they will take soon is made ready elsewhere.
+/// Before frames are drawn: what they will take soon is made ready elsewhere. Once nobody has touched anything for ten
+/// seconds all that is free goes back to the system, after a change of place for three.
 void StayAhead();
-/// What was needed for a while goes back to the system, but for the reserve. After a change of place and while paused.
+void PlaceHasChanged();
+/// At once: for who is paused.
 void GiveMemoryBack();
 /// Whoever keeps some for later drops it first.
 void BeforeGivingBack(void (*drop)());

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/base/Enum.h"
+#include "engine/graphics/DriverMemory.h"
 #include "engine/graphics/Gpu.h"
 #include "engine/graphics/Transfer.h"
 #include "engine/jobs/Jobs.h"
@@ -173,13 +174,31 @@ Shared<Texture> MakeTexture(Image image, const std::shared_ptr<SentImage>& sent)
     return texture;
 }
 
+namespace {
+
+/// Those that were there before the GPU was open.
+Global<std::vector<Ref<Texture>>> toBeLeft;
+
+}  // namespace
+
 void LeaveToGpu(Texture& texture) {
     struct Opened : Texture {
         static Image& ImageOf(Texture& of) { return of.*&Opened::image_; }
     };
-    if (!gpu::IsOpen()) return;
+    if (!gpu::IsOpen()) {
+        static bool isTold = false;
+        if (!std::exchange(isTold, true)) {
+            gpu::BeforeGivingBack([] {
+                for (const auto& left : std::exchange(*toBeLeft, {})) {
+                    if (left) LeaveToGpu(*left);
+                }
+            });
+        }
+        return void(toBeLeft->emplace_back(texture));
+    }
     texture.Prepare();
-    Opened::ImageOf(texture).pixels = {};
+    // Braces alone would keep the memory.
+    Opened::ImageOf(texture).pixels = std::vector<uint8_t>();
 }
 
 void UploadRows(Texture& texture, int first, int count) {

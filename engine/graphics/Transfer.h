@@ -23,7 +23,7 @@ public:
 /// Of a picture and what became of it; the second may be null.
 Shared<Texture> MakeTexture(Image image, const std::shared_ptr<SentImage>& sent);
 
-/// Nobody reads or changes its pixels any more: once the GPU has them, only it keeps them. Before anything is drawn they
+/// Nobody reads or changes its pixels any more: once the GPU has them, only it keeps them. Where nothing is drawn they
 /// stay.
 void LeaveToGpu(Texture& texture);
 

@@ -8,7 +8,10 @@
 #include <exception>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
+
+#include "engine/jobs/Errand.h"
 
 namespace engine {
 
@@ -58,6 +61,13 @@ public:
         helped_.wait(lock, [&loop] { return loop.helpers == 0; });
     }
 
+    void Send(void (*errand)()) {
+        std::scoped_lock lock(mutex_);
+        errand_ = errand;
+        ++errands_;
+        wake_.notify_all();
+    }
+
     bool Idle() {
         std::scoped_lock lock(mutex_);
         return jobs_.empty() && apart_.empty() && running_ == 0;
@@ -71,6 +81,7 @@ private:
     }
 
     void Work() {
+        size_t errandsDone = 0;
         std::unique_lock lock(mutex_);
         while (true) {
             // Somebody stands and waits for a loop, so loops come first.
@@ -84,6 +95,11 @@ private:
                 if (--loop.helpers == 0) helped_.notify_all();
             } else if (!jobs_.empty()) {
                 Do(jobs_, lock);
+            } else if (std::exchange(errandsDone, errands_) != errands_) {
+                auto* errand = errand_;
+                lock.unlock();
+                errand();
+                lock.lock();
             } else {
                 wake_.wait(lock);
             }
@@ -135,6 +151,8 @@ private:
     size_t idleApart_ = 0;
     std::vector<Loop*> loops_;
     int running_ = 0;
+    void (*errand_)() = nullptr;
+    size_t errands_ = 0;
 };
 
 }  // namespace
@@ -152,6 +170,8 @@ void Jobs::Each(size_t count, const std::function<void(size_t)>& function) {
 void Jobs::Add(std::function<void()> job) { Pool::Get().Add(std::move(job)); }
 
 void Jobs::AddApart(std::function<void()> job) { Pool::Get().AddApart(std::move(job)); }
+
+void SendWorkers(void (*errand)()) { Pool::Get().Send(errand); }
 
 bool Jobs::Idle() { return Pool::Get().Idle(); }
 

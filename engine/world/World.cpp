@@ -129,12 +129,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"destroy", detail::Life::EndFrame},
     };
     if (state_->options.draws) gpu::LoadDriver();
-    // Not before the new place has settled: it takes most of what the old one had.
-    Scenes::ActiveChanged().Add(Always(), [later = Connection()](Scene, Scene) mutable {
-        constexpr double settled = 3;
-        later.End();
-        later = After(Always(), settled, gpu::GiveMemoryBack);
-    });
+    Scenes::ActiveChanged().Add(Always(), [](Scene, Scene) { gpu::PlaceHasChanged(); });
     for (auto* install : Installers()) RunGuarded("start-up", install);
 }
 

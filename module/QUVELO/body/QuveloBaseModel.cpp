@@ -49,6 +49,8 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     for (engine::Shape& shape : *shapes) {
         auto known = QuveloBlendShapeNames::ParseMeshShape(shape.name);
         if (known) made->shapeIndexes[*known] = int32_t(made->mesh->ShapeCount());
+        // No look of the body needs them, and they are a third of all.
+        shape.tangents = std::vector<engine::Vector3>();
         made->mesh->AddShape(std::move(shape));
     }
     made->shapeIndexes[QuveloBlendShapes::Unknown] = -1;

@@ -35,6 +35,9 @@ T Value(Bytes bytes, size_t at) {
 }
 
 void ReadShape(Bytes data, engine::Shape& shape) {
+    size_t corners = data.size() / bytesPerCorner;
+    shape.indices.reserve(corners);
+    for (auto* list : {&shape.positions, &shape.normals, &shape.tangents}) list->reserve(corners);
     for (; data.size() >= bytesPerCorner; data = data.subspan(bytesPerCorner)) {
         shape.indices.push_back(Value<uint16_t>(data, 0));
         shape.positions.push_back(Value<Vector3>(data, 2));

@@ -74,6 +74,15 @@ engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
     return Take(std::array{&avatar}, avatar.Object())->Read();
 }
 
+engine::Shared<engine::Texture> AvatarPicture::Show(QuveloContext& avatar) const {
+    AvatarPicture picture = *this;
+    // All is multiplied by its alpha there.
+    for (float* channel : {&picture.background.r, &picture.background.g, &picture.background.b})
+        *channel *= background.a;
+    engine::gpu::LiveFrame frame;
+    return picture.Take(std::array{&avatar}, avatar.Object());
+}
+
 engine::Shared<engine::RenderTarget> AvatarPicture::Take(std::span<QuveloContext* const> avatars,
                                                          SceneObject& place) const {
     constexpr float distance = 4;

@@ -53,6 +53,9 @@ struct AvatarPicture {
     float aside = 0;
 
     engine::Image Take(QuveloContext& avatar) const;
+    /// For what is only shown, and small: it stays on the GPU, and its edges are smoothed in place of having samples,
+    /// which takes a third of the work.
+    engine::Shared<engine::Texture> Show(QuveloContext& avatar) const;
     /// Of several, from before a place; they stay where they are.
     engine::Shared<engine::RenderTarget> Take(std::span<QuveloContext* const> avatars,
                                               engine::SceneObject& place) const;

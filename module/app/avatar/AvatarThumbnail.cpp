@@ -99,8 +99,7 @@ const Shapes& Smile() {
 Texture Photograph(QuveloContext& avatar, const AvatarThumbnail::Look& look, const HumanPose& pose,
                    const Shapes& face) {
     Quvelo::QuveloCaptureScope held(avatar, pose, face);
-    // Its edges mix with the colour behind it.
-    constexpr engine::Color clear{0.95F, 0.94F, 1, 0};
+    constexpr engine::Color clear{0, 0, 0, 0};
     Quvelo::AvatarPicture picture{look.size, look.size, look.middle, look.metres, clear};
     const engine::SceneObject* head = avatar.Bone("head");
     if (look.isExpression && head) {
@@ -109,7 +108,7 @@ Texture Photograph(QuveloContext& avatar, const AvatarThumbnail::Look& look, con
         picture.aside = place.x;
         picture.background = {1, 1, 1, 1};
     }
-    return engine::Make<engine::Texture>(picture.Take(avatar));
+    return picture.Show(avatar);
 }
 
 engine::RoutineOf<std::string> LoadText(std::string path) {

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/graphics/Model.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
@@ -15,6 +16,9 @@ class AvatarThumbnailTest : public AvatarTest {
 protected:
     static AvatarThumbnail Of(const std::string& pose) {
         return {.asset = pose, .look = AvatarThumbnail::UpperBody};
+    }
+    static engine::Image Read(engine::Texture& picture) {
+        return dynamic_cast<engine::RenderTarget&>(picture).Read();
     }
 };
 
@@ -41,7 +45,7 @@ TEST_F(AvatarThumbnailTest, ShowsTheAvatarAloneOneAFrame) {
     EXPECT_EQ(came[1].first, "#poses/wave.json");
     EXPECT_EQ(came[2].first, "no #poses/nothing.json");
     EXPECT_GT(came[1].second, came[0].second);
-    engine::ExpectPicture((*victory.Get())->Content(), "module/app/avatar/pictures/Pose.png");
+    engine::ExpectPicture(Read(**victory.Get()), "module/app/avatar/pictures/Pose.png");
 
     // Until it looks different.
     EXPECT_TRUE(Of("#poses/wave.json").Take().Ready());
@@ -78,7 +82,7 @@ TEST_F(AvatarThumbnailTest, DrawsExpressionsAndOtherPeople) {
         });
     }));
     for (auto [cell, name] : {std::pair(cells[0], "Laugh"), std::pair(cells[1], "Friend")}) {
-        engine::ExpectPicture(cell->Get<engine::Picture>()->texture->Content(),
+        engine::ExpectPicture(Read(*cell->Get<engine::Picture>()->texture),
                               "module/app/avatar/pictures/" + std::string(name) + ".png");
     }
     world.Run(0.2);

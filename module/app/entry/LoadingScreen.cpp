@@ -1,7 +1,6 @@
 #include "module/app/entry/LoadingScreen.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 
 #include "engine/animation/Clip.h"
@@ -10,7 +9,6 @@
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
-#include "engine/graphics/Cover.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
@@ -76,11 +74,8 @@ Picture Photograph(Quvelo::QuveloContext& context, const std::optional<engine::H
         },
         true);
     constexpr int size = WorldLoadingController::AVATAR_SIZE;
-    // It stays on the GPU: nobody waits for it. All is multiplied by its alpha there, so what is clear must be black.
     constexpr engine::Color clear{0, 0, 0, 0};
-    Quvelo::AvatarPicture picture{size, size, 0.56F, 1.25F, clear};
-    engine::gpu::LiveFrame frame;
-    return picture.Take(std::array{&context}, context.Object());
+    return Quvelo::AvatarPicture{size, size, 0.56F, 1.25F, clear}.Show(context);
 }
 
 }  // namespace

@@ -104,18 +104,22 @@ double Memory() {
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/// Of the application at home, through that of an empty World that has drawn a picture.
+/// Of the application at home, through that of an empty World that draws. Nobody touches either, so neither has a reserve.
 void MemoryOfHome(benchmark::State& state) {
+    constexpr int seconds = 15;
     double empty = 0;
     {
         engine::World world({});
         engine::SceneObject::Create("Camera").Add<engine::Camera>();
-        for (int i = 0; i < 60; ++i) world.Step();
+        for (int i = 0; i < seconds * 50; ++i) {
+            world.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
         empty = Memory();
     }
     Home home;
     for (auto _ : state) {
-        home.Spend(5, false);
+        home.Spend(seconds, false);
         state.counters["MB"] = Memory();
         state.counters["empty_MB"] = empty;
         Hold(state, "times_empty", Memory() / empty, 1.9);

@@ -267,9 +267,9 @@ engine::RoutineOf<engine::Shared<engine::Texture>> WorldAnimatedNPCObjectArea::P
                                   .height = 220,
                                   .middle = middle.y,
                                   .metres = setting->cameraPosition.z * widthOfMetre,
-                                  .background = {0.95F, 0.94F, 1, 0},
+                                  .background = {0, 0, 0, 0},
                                   .aside = middle.x};
-    co_return engine::Make<engine::Texture>(picture.Take(*avatar));
+    co_return picture.Show(*avatar);
 }
 
 // --- Things ----------------------------------------------------------------------------------------

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Each worker does this once, when nothing else waits: for what is a thread's own. Only the last errand counts.
+void SendWorkers(void (*errand)());
+
+}  // namespace engine
