@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
@@ -22,6 +23,7 @@
 
 ENGINE_COMPONENT(QUVELO::GameSystem::GameSystemSceneBehaviour,
                  "QUVELO.GameSystem.GameSystemSceneBehaviour")
+ENGINE_CALLS(QUVELO::GameSystem::GameSystemSceneBehaviour, OnBackKeyDown)
 
 namespace QUVELO::GameSystem {
 
@@ -60,6 +62,8 @@ Multiplay::Headers LoginFor(const std::string& gateway) {
 }  // namespace
 
 void GameSystemSceneBehaviour::OnStart() {
+    // No world covers the way out.
+    if (auto* over = Object().GetBelow<engine::Canvas>()) over->layer = engine::Canvas::Layer::Room;
     RegisterProxyEvents();
     QuveloSceneBehaviour::OnStart();
     // Whoever came without a link is told that there is no such world.

@@ -4,7 +4,9 @@
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloApplication.h"
@@ -95,6 +97,14 @@ TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {
     world.Run(1);
     EXPECT_FALSE(again.Active());
     EXPECT_TRUE(score.text.ends_with("  0")) << score.text;
+
+    // The way out lies above whatever a world puts over the screen.
+    auto& cover = world.Create("Cover");
+    cover.Add<engine::Canvas>().order = 1000000;
+    cover.Add<engine::Picture>();
+    world.Step();
+    world.Touch(engine::Vector2(engine::Scenes::Find("Leave")->Child("Icon")->Position()));
+    EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
 }
 
 TEST_F(GameSystemTest, SaysWhyAWorldCanNotBePlayedAndLeadsHome) {

@@ -36,9 +36,11 @@ float FitAcross(float angle, float aspect, float newAspect) {
 void CameraAspectFitter::Fit() {
     auto* camera = Object().Get<engine::Camera>();
     if (!camera || camera->orthographic) return;
-    // Held wide, a screen would see a strip of what was made for an upright one.
+    // Held wide, a screen would see a strip of what was made for an upright one. Tablets see more at both sides, as on
+    // the canvases above.
     bool isTurned = baseWidth < baseHeight && ScreenAspect() > 1;
-    bool isAcross = fitMode == FitMode::HorizontalFit && !isTurned;
+    bool isWider = ScreenAspect() > baseWidth / baseHeight;
+    bool isAcross = fitMode == FitMode::HorizontalFit && !isWider;
     camera->angle = isAcross ? FitAcross(targetFov, baseWidth / baseHeight, ScreenAspect())
                              : targetFov * (isTurned ? wideShare : 1);
 }

@@ -4,7 +4,7 @@
 
 namespace QuveloParty {
 
-/// Beside a camera: the same view across, or from bottom to top, on every screen.
+/// Beside a camera: all that the base's screen shows across, or from bottom to top, is seen on every screen.
 class CameraAspectFitter : public engine::Component {
 public:
     enum class FitMode : int32_t { HorizontalFit, VerticalFit };

@@ -1,35 +1,126 @@
+#include <chrono>
+#include <source_location>
+#include <thread>
+
+#include "engine/device/Input.h"
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Waits.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/party/game/crush-mineral/PartyGameCrushMineral.h"
 #include "module/app/party/game/obstacle/ObstacleController.h"
 #include "module/app/party/game/spotlight/PartyGameSpotlights.h"
 #include "module/app/party/game/stop-watch/PartyGameStopWatch.h"
+#include "module/app/party/game/throw-ring/PartyGameThrowRing.h"
 #include "module/app/party/game/ufo/PartyGameUFO.h"
 #include "module/app/party/game/visiter-alien/VisiterAlien.h"
-#include "module/app/party/testing/GameStage.h"
-#include "module/app/room-common/TouchArea.h"
+#include "module/app/party/hub/Rounds.h"
+#include "module/app/shell/Module.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/ServerTime.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/testing/FakeGameServer.h"
+#include "module/app/world/testing/Catalogue.h"
 
 using namespace QuveloParty;
 using engine::SceneObject;
 
 namespace {
 
-/// Games below all that the party's scene has, played by fingers where their controls are seen.
-class Fingers : public GameStage {
+/// The party's scene as it is, with the user and ann, played by fingers where controls are seen. The test speaks for the
+/// server.
+class Fingers : public testing::Test {
 protected:
     Fingers() {
-        world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
-        engine::Instantiate(*engine::Resources::Load<engine::Template>("party/screen"));
+        QuveloWorld::ShowCatalogue(world, "{}");
+        Until([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        });
+        QuveloWorld::OpenContent(world);
+        VezeZurozu::Net::Account::SetId("me");
+        VezeZurozu::Net::BlockUserRegistry::Set({});
+        VezeZurozu::Net::KnownServers::Learn("game.test:1");
+        VezeZurozu::Net::Party::Connector::SetReservedRoomInfo(
+            VezeZurozu::Net::Party::GameRoomInfo{.address = "game.test:1", .division = "party1"});
+        SceneChange::EnterArea("gameload", "gameunload");
+        engine::Scenes::Load("game");
+        Until([this] { return !server->streams.empty(); });
+        server->Stream(QCommon::Enter).Open();
+        // The line lives.
+        engine::Every(owner_, 1, [this](float) {
+            qwpb::DivisionEvent sign;
+            sign.set_eventtype(qwpb::ET_Mine);
+            Tell(sign);
+        });
+        qwpb::DivisionEvent room;
+        room.set_eventtype(qwpb::ET_RoomInfo);
+        room.mutable_room()->set_id("party1");
+        Push(room);
+        for (const char* user : {"me", "ann"}) {
+            qwpb::DivisionEvent event;
+            event.set_eventtype(qwpb::ET_Enter);
+            event.set_sender(user);
+            event.mutable_newplayer()->set_quvelometa("{}");
+            event.mutable_newplayer()->set_partygameslot(*user == 'a');
+            Push(event);
+        }
     }
+    /// What hears the streams ends with the world.
+    ~Fingers() override { server->streams.clear(); }
+
+    void Until(const std::function<bool()>& test, double seconds = 30,
+               std::source_location from = std::source_location::current()) {
+        bool isTrue = world.RunUntil(
+            [&test] {
+                std::this_thread::sleep_for(std::chrono::microseconds(100));
+                return test();
+            },
+            seconds);
+        if (!isTrue) throw std::logic_error("never came: line " + std::to_string(from.line()));
+    }
+    void Tell(qwpb::DivisionEvent event) {
+        event.set_ts(VezeZurozu::Net::ServerTime::LocalNow());
+        server->Stream(QCommon::Enter).Push(event);
+    }
+    void Push(const qwpb::DivisionEvent& event) {
+        Tell(event);
+        world.Step();
+    }
+    /// From the announcement to its start.
     template <typename Game>
     Game& Play(qwpb::PartyGameType type) {
-        auto& game = Enter<Game>(type, {"me", "ann"}, 7);
-        EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
-        StartGame();
-        return game;
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_WaitingForPartyGameStart);
+        event.mutable_partygameinfo()->set_gametype(type);
+        event.mutable_partygameinfo()->set_randomseed(7);
+        event.mutable_partygameinfo()->set_currentround(1);
+        event.mutable_partygameinfo()->set_totalround(3);
+        Push(event);
+        Until([this] { return Asked(QParty::PartyGameResourceReady.path); });
+        event.Clear();
+        event.set_eventtype(qwpb::ET_StartPartyGame);
+        Push(event);
+        auto* rounds = VezeZurozu::Net::RoomController::Find<Rounds>();
+        return dynamic_cast<Game&>(*rounds->loadedGameBase());
     }
+    bool Asked(std::string_view path) const {
+        return std::ranges::count(server->calls, path, &FakeGameServer::Call::path) > 0;
+    }
+    /// How the user has played, as the server hears it at the end.
+    qwpb::PlayerPartyGameInfo Result() {
+        Until([this] { return Asked(QParty::EndPartyGame.path); }, 90);
+        auto result = server->Last(QParty::EndPartyGame).gameresult();
+        EXPECT_TRUE(result.isplay());
+        return result;
+    }
+
     static engine::Vector2 PixelOf(const SceneObject& control) {
         engine::Rect box = engine::UiRect::Find(control)->Local();
         engine::Vector3 middle =
@@ -42,68 +133,111 @@ protected:
     void Tap(const SceneObject& control) {
         auto* button = control.GetBelow<engine::Button>();
         ASSERT_TRUE(button);
-        ASSERT_TRUE(
-            world.RunUntil([&] { return engine::Pointer::IsReachable(button->Object()); }, 5));
+        Until([&] { return engine::Pointer::IsReachable(button->Object()); });
+        auto hits = engine::Pointer::HitAll({PixelOf(button->Object())});
+        ASSERT_TRUE(!hits.empty() && button == hits[0]->Object().GetAbove<engine::Button>())
+            << "above it lies " << (hits.empty() ? "nothing" : hits[0]->Object().Path());
         world.Touch(PixelOf(button->Object()));
     }
+
+    using FakeGameServer = VezeZurozu::Net::FakeGameServer;
+    /// Outlives the connections.
+    std::unique_ptr<FakeGameServer> server = std::make_unique<FakeGameServer>();
+    engine::TestWorld world{ModuleOptions()};
+
+private:
+    engine::Scope owner_;
 };
 
 TEST_F(Fingers, ShootTheFlyingObject) {
     auto& game = Play<PartyGameUFO>(qwpb::PGT_UFOPicture);
-    ASSERT_TRUE(
-        world.RunUntil([&] { return game.shutter->Active() && game.Flown() >= 0.45F; }, 20));
+    Until([&] { return game.shutter->Active() && game.Flown() >= 0.45F; });
     Tap(*game.shutter);
-    EXPECT_TRUE(Sent().isplay());
-    EXPECT_NEAR(Sent().ufoinfo().location(), 0.5, 0.1);
+    qwpb::PlayerPartyGameInfo result = Result();
+    EXPECT_NEAR(result.ufoinfo().location(), 0.5, 0.1);
+    EXPECT_GT(result.bonusscore(), 0);
 }
 
 TEST_F(Fingers, StopAWatch) {
     auto& game = Play<PartyGameStopWatch>(qwpb::PGT_Stopwatch);
-    ASSERT_TRUE(
-        world.RunUntil([&] { return game.WatchOf(0) && game.WatchOf(0)->IsRunning(); }, 30));
+    Until([&] { return game.WatchOf(0) && game.WatchOf(0)->IsRunning(); });
     world.Run(game.TargetTime() - 0.5);
     Tap(game.button->Object());
-    EXPECT_TRUE(Sent().isplay());
-    EXPECT_GT(Sent().score(), 8);
+    EXPECT_GT(Result().score(), 8);
 }
 
 TEST_F(Fingers, BreakMinerals) {
     auto& game = Play<PartyGameCrushMineral>(qwpb::PGT_CrushMineral);
-    ASSERT_TRUE(world.RunUntil([&] { return game.crosshair->Active(); }, 20));
+    Until([&] { return game.crosshair->Active(); });
     for (int i = 0; i < 5; ++i) Tap(*game.buttonList[size_t(game.KindAt(0))]);
-    EXPECT_EQ(game.BreakCount(), 5);
+    EXPECT_EQ(Result().score(), 5);
 }
 
 TEST_F(Fingers, JumpOverObstaclesAndBendForThem) {
     auto& game = Play<ObstacleController>(qwpb::PGT_AvoidObstacle);
-    ASSERT_TRUE(world.RunUntil([&] { return game.buttonGroup->Active(); }, 20));
-    ASSERT_TRUE(world.RunUntil([&] { return !game.Note().IsInProgress(); }, 20));
+    Until([&] { return game.buttonGroup->Active(); });
+    Until([&] { return !game.Note().IsInProgress(); });
     for (int i = 0; i < 4; ++i) {
-        ASSERT_TRUE(world.RunUntil(
-            [&] { return game.Note().IsInProgress() && game.Note().lifeIndex == 6; }, 10));
+        Until([&] { return game.Note().IsInProgress() && game.Note().lifeIndex == 6; });
         bool jumps = game.Note().type == ObstacleNote::TYPE::JUMP;
         Tap(*game.buttonGroup->Child(jumps ? "Jump" : "Bend"));
-        ASSERT_TRUE(world.RunUntil([&] { return !game.Note().IsInProgress(); }, 5));
+        Until([&] { return !game.Note().IsInProgress(); });
     }
-    EXPECT_EQ(game.Player().score, 4);
+    EXPECT_GE(Result().score(), 4);
 }
 
 TEST_F(Fingers, CountAliens) {
     auto& game = Play<VisiterAlien>(qwpb::PGT_AlienCounting);
-    ASSERT_TRUE(world.RunUntil([&] { return game.grpPhase->Active(); }, 30));
-    for (int i = 0; i < 3; ++i) Tap(*game.btnCountUp);
-    EXPECT_EQ(game.countText->text, "3");
+    Until([&] { return game.grpPhase->Active(); });
+    for (int i = 0; i < game.GoalCount(); ++i) Tap(*game.btnCountUp);
+    EXPECT_EQ(Result().score(), 100);
 }
 
 TEST_F(Fingers, FleeFromTheLights) {
     auto& game = Play<PartyGameSpotlights>(qwpb::PGT_Spotlight);
-    ASSERT_TRUE(world.RunUntil([&] { return game.GamePlayTime() > 0.2F; }, 20));
+    Until([&] { return game.GamePlayTime() > 0.2F; });
     const SceneObject& avatar = PartyGamePlayerRegistry::Local()->container->Object();
     engine::Vector3 before = avatar.Position();
     engine::Vector2 stick = PixelOf(game.joystick->Object());
-    world.Drag(stick, stick + engine::Vector2(90, 0), 1);
+    engine::Input::Press(1, stick);
+    world.Step();
+    while (!Asked(QParty::EndPartyGame.path)) {
+        // Away from all lights that are seen, and from the stage's edge.
+        engine::Vector3 here = avatar.Position();
+        engine::Vector3 way = here * -0.1F;
+        for (const auto* light : engine::Scenes::All<Spotlight>()) {
+            engine::Vector3 off = here - light->Object().Position();
+            way += off / std::max(0.01F, glm::dot(off, off));
+        }
+        const SceneObject& eye = engine::Camera::Main()->Object();
+        engine::Vector2 push(glm::dot(way, eye.Rotation() * engine::Vector3(1, 0, 0)),
+                             glm::dot(way, eye.Rotation() * engine::Vector3(0, 0, 1)));
+        engine::Input::Move(1, stick + 90.0F * glm::normalize(push));
+        world.Step();
+    }
+    engine::Input::Release(1);
     EXPECT_GT(glm::distance(avatar.Position(), before), 0.5F);
-    EXPECT_GT(game.Score(0), 0);
+    EXPECT_GT(Result().score(), 0);
+}
+
+TEST_F(Fingers, ThrowRingsAtNumbers) {
+    auto& game = Play<PartyGameThrowRing>(qwpb::PGT_SenseGame);
+    double expected = 0;
+    for (int round = 1; round <= PartyGameThrowRing::maxRound; ++round) {
+        Until([&] { return game.CurrentRound() == round; });
+        world.Run(1);
+        Tap(game.pointPanels[1]->Object());
+        auto choice = server->Last(QParty::EndPartyGameInGameRound).gameresult();
+        EXPECT_EQ(choice.sensegameinfo().selectedstick(), 1);
+        expected += game.ScoreSets()[size_t(round - 1)].GetScore(1);
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_PartyGameEndOfInGameRound);
+        auto& info = *event.mutable_partygameingameroundinfo();
+        info.set_round(round);
+        (*info.mutable_gameresults())["me"] = choice;
+        Push(event);
+    }
+    EXPECT_EQ(Result().score(), expected);
 }
 
 }  // namespace

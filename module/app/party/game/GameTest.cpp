@@ -129,7 +129,7 @@ TEST_F(GameStage, ARoundGivesTheAvatarsBack) {
     EXPECT_TRUE(isShown);
 }
 
-TEST_F(GameStage, AWideScreenShowsAllThatAnUprightOneDoes) {
+TEST_F(GameStage, AWiderScreenShowsAllThatAPhoneDoes) {
     auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me"});
     auto& canvas = *game.Object().Child("Canvas")->Get<engine::Canvas>();
     auto& camera = *game.Object().GetBelow<engine::Camera>();
@@ -137,6 +137,11 @@ TEST_F(GameStage, AWideScreenShowsAllThatAnUprightOneDoes) {
     engine::Screen::SetSize(750, 1334);
     world.Run(0.1);
     EXPECT_EQ(canvas.Size(), engine::Vector2(750, 1334));
+    EXPECT_NEAR(camera.angle, angle, 0.01);
+    // What stands on the canvas stays over those whom it is about.
+    engine::Screen::SetSize(1536, 2048);
+    world.Run(0.1);
+    EXPECT_FLOAT_EQ(canvas.Size().y, 1334);
     EXPECT_NEAR(camera.angle, angle, 0.01);
     engine::Screen::SetSize(2668, 1500);
     world.Run(0.1);

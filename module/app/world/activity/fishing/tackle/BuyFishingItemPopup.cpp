@@ -94,6 +94,9 @@ engine::Routine BuyFishingItemPopup::Purchase(WorldFishingItemData item) {
                                 {{"id", item.content.id}, {"count", std::to_string(*count)}},
                                 int(AnalyticsType::All));
                             OnPurchase(item, *count);
+                            // Whoever buys bait as theirs is used up wants to fish with it.
+                            if (!item.IsRod() && !FishingTackle::CheckSelectedCount())
+                                FishingTackle::Select(item);
                             // A rod is sold once.
                             if (popup) popup->Start(popup->LoadItems());
                         });
