@@ -141,6 +141,15 @@ TEST_F(ShootingTest, AnAimInTheMiddleOfATargetHitsIt) {
               1);
 }
 
+TEST_F(ShootingTest, BesideTheDiscNothingIsHit) {
+    engine::Vector2 half = engine::Vector2(Booth().listTarget.front()->collider_target->size) / 2.F;
+    Booth().setting->listInitAimPosition = {{0.9F * half.x, 0.9F * half.y, 0}};
+    Start();
+    Fire();
+    EXPECT_EQ(server.Last(QWorld::Shooting).shotscore(), 0);
+    for (const auto& target : Booth().listTarget) EXPECT_FALSE(target->isDamaged());
+}
+
 TEST_F(ShootingTest, AfterTheLastShotAnotherGameBeginsOrTheUserLeaves) {
     Start();
     Fire();

@@ -19,7 +19,7 @@ void WorldShootingContollerUI::Reset() {
     ShowHelpTop(false);
     point->Object().SetActive(false);
     finish_.Clear();
-    tween->Play(true);
+    HideHit();
 }
 
 void WorldShootingContollerUI::ShowNumbers(int64_t score, int shots) const {
@@ -62,10 +62,15 @@ Vector2 WorldShootingContollerUI::FromView(Vector2 share) const {
     return engine::Canvas::PointOn(Object(), point).value_or(Vector2());
 }
 
-void WorldShootingContollerUI::ShowHit(Vector2 from) const {
+void WorldShootingContollerUI::ShowHit(Vector2 from) {
     float radius = engine::UiRect::Find(*target)->Height() / 2;
     shot->SetLocalPosition({from.x * radius, from.y * radius, 0});
     tween->Play(false);
+    showsHit_ = true;
+}
+
+void WorldShootingContollerUI::HideHit() {
+    if (std::exchange(showsHit_, false)) tween->Play(true);
 }
 
 // --- Effects ---------------------------------------------------------------------------------------

@@ -45,7 +45,9 @@ public:
     /// What is left of the time, 1 to 0.
     void SetTimer(float share) const;
     /// `from`: the way from the middle of the target to its edge, 1 at most.
-    void ShowHit(engine::Vector2 from) const;
+    void ShowHit(engine::Vector2 from);
+    /// Nothing is seen of it after a miss.
+    void HideHit();
 
     /// Over the aim. With a text for the first label in it.
     void ShowJudgement(const std::string& key, const std::string& text = {});
@@ -62,6 +64,7 @@ private:
     void ShowAt(PoolSlot& slot, const std::string& key, engine::Vector2 at,
                 const std::string& text = {});
 
+    bool showsHit_ = false;
     PoolSlot judgement_, points_, bullet_, icon_, load_, finish_;
 };
 

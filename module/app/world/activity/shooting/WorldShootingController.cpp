@@ -54,6 +54,14 @@ std::optional<Vector2> FingerAt(int finger) {
     return std::nullopt;
 }
 
+/// What stands behind the corners of its box isn't hit.
+bool IsTarget(const engine::CastHit& hit) {
+    const engine::Collider& shape = *hit.collider;
+    if (shape.Object().name != "Target") return false;
+    return shape.kind != engine::Collider::Kind::Box ||
+           glm::distance(hit.point, shape.Object().Position()) < shape.size.x / 2;
+}
+
 Shooting* Feature() { return RoomController::Find<Shooting>(); }
 
 }  // namespace
@@ -230,7 +238,7 @@ void WorldShootingController::Shoot() {
         hit = engine::Physics::Ray(camera->Camera().ViewportRay(ui_->AimInView()), farthest,
                                    1 << user->object->Layer());
     }
-    if (hit && hit->collider->Object().name == "Target") return Hit(*hit);
+    if (hit && IsTarget(*hit)) return Hit(*hit);
     ShowShot(score_.Miss(), {});
     Feature()->Report(0);
 }
@@ -301,7 +309,7 @@ engine::Routine WorldShootingController::GoOn(bool isNewRecord) {
     ui_->point->Object().SetActive(true);
     co_await engine::Seconds(booth->setting->time_shot_result);
     ui_->point->Object().SetActive(false);
-    ui_->tween->Play(true);
+    ui_->HideHit();
     ui_->ShowHelpTop(false);
     view_->distance = fZoomOut;
     if (score_.ShotsLeft() <= 0) co_return co_await Finish(isNewRecord);
