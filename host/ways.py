@@ -6,6 +6,7 @@ import json
 import pathlib
 import sys
 import tempfile
+import time
 
 from places import Host
 
@@ -15,7 +16,8 @@ WAYS = [("World", "Jump"), ("Camera", "Action"), ("Face", "Done")]
 
 
 def memory(process):
-    """In megabytes."""
+    """In megabytes, once the host was left alone and has given back what is free."""
+    time.sleep(8)
     status = pathlib.Path(f"/proc/{process}/status").read_text()
     return int(status.split("VmRSS:")[1].split()[0]) / 1000
 

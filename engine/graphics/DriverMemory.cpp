@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <cstdlib>
@@ -109,7 +110,12 @@ void GiveBack() {
     constexpr size_t enoughForFrames = 8 << 20;
     for (auto* drop : Reserves()) drop();
     SendWorkers(DropEndOfOwnHeap);
-    TheHelper().Do([] { malloc_trim(enoughForFrames); });
+    TheHelper().Do([] {
+        // What the workers let go of goes with it.
+        constexpr auto theirTime = std::chrono::milliseconds(100);
+        std::this_thread::sleep_for(theirTime);
+        malloc_trim(enoughForFrames);
+    });
 }
 
 /// Nothing is touched, and frames take no more memory than before.

@@ -1,6 +1,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/TestFigure.h"
+#include "engine/graphics/Transfer.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 
@@ -101,6 +102,15 @@ TEST(Picture, ASavedPictureHasStraightAlpha) {
     }
     EXPECT_GT(between, 5000);
     EXPECT_LE(worst, 3);
+}
+
+TEST(Picture, WhatIsLeftToTheGpuTakesNoOtherMemory) {
+    TestWorld world;
+    auto texture = Make<Texture>(64, 64);
+    texture->Prepare();
+    LeaveToGpu(*texture);
+    EXPECT_EQ(texture->Content().pixels.capacity(), 0);
+    EXPECT_EQ(texture->Width(), 64);
 }
 
 }  // namespace engine

@@ -115,7 +115,11 @@ private:
             ++idleApart_;
             wakeApart_.wait_for(lock, patience, [this] { return !apart_.empty(); });
             --idleApart_;
-            if (apart_.empty()) return;
+            if (!apart_.empty()) continue;
+            auto* errand = errand_;
+            lock.unlock();
+            if (errand) errand();
+            return;
         }
     }
 

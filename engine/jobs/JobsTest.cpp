@@ -1,9 +1,14 @@
 #include "engine/jobs/Jobs.h"
 
 #include <atomic>
+#include <chrono>
+#include <mutex>
+#include <set>
 #include <stdexcept>
 #include <string>
+#include <thread>
 
+#include "engine/jobs/Errand.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -33,6 +38,27 @@ TEST(Jobs, ALoopRunsEachNumberOnceAlsoInsideOfJobs) {
                                 if (i == 70) throw std::runtime_error("stop");
                             }),
                  std::runtime_error);
+}
+
+TEST(Jobs, EachWorkerDoesAnErrandOnce) {
+    TestWorld world;
+    static std::mutex mutex;
+    static std::multiset<std::thread::id> done;
+    SendWorkers([] {
+        std::scoped_lock lock(mutex);
+        done.insert(std::this_thread::get_id());
+    });
+    size_t workers = std::max(std::thread::hardware_concurrency(), 2U) - 1;
+    auto count = [] {
+        std::scoped_lock lock(mutex);
+        return done.size();
+    };
+    for (int i = 0; i < 500 && count() < workers; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Jobs::Each(100, [](size_t) {});
+    std::scoped_lock lock(mutex);
+    EXPECT_EQ(done.size(), workers);
+    EXPECT_EQ(std::set(done.begin(), done.end()).size(), workers);
 }
 
 }  // namespace engine
