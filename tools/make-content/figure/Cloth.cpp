@@ -250,6 +250,8 @@ Pattern ShortsUnder(const std::string& name, Color color) {
         .hem = 0.0012F,
         .corners = 360,
         .lining = 0,
+        // Nobody looks in so far that the skin's end shows.
+        .shows = 0.034F,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }

@@ -261,7 +261,7 @@ Garment Sew(Pattern pattern) {
                       shows = pattern.shows](Vector3 p) {
         // Who sits in a skirt shows the thighs, but not where they fold up to the belly.
         float fold = field::Smooth(0.0F, 0.030F, p.z);
-        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.040F * fold - p.y);
+        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.022F * fold - p.y);
         for (const Field& opening : openings) inside = std::max(inside, shows - opening(p));
         return inside;
     };

@@ -40,15 +40,15 @@ Pose Hopping(float t) {
     return pose;
 }
 
-/// From a run: one leg ahead, one behind.
+/// From a run: one leg ahead, one behind, no farther apart than a skirt is wide.
 Pose Leaping(float t) {
     Pose pose = Standing(0);
     float air = 0.9F + 0.1F * Wave(t);
     pose.turns["hips"] += Vector3(8 * air, 0, 0);
-    pose.turns["upperLeg_L"] += Vector3(-66 * air, 0, 0);
-    pose.turns["lowerLeg_L"] += Vector3(46 * air, 0, 0);
-    pose.turns["upperReg_R"] += Vector3(34 * air, 0, 0);
-    pose.turns["lowerReg_R"] += Vector3(44 * air, 0, 0);
+    pose.turns["upperLeg_L"] += Vector3(-44 * air, 0, 0);
+    pose.turns["lowerLeg_L"] += Vector3(52 * air, 0, 0);
+    pose.turns["upperReg_R"] += Vector3(14 * air, 0, 0);
+    pose.turns["lowerReg_R"] += Vector3(64 * air, 0, 0);
     pose.Both("foot_L", "foot_R", {24 * air, 0, 0});
     pose.turns["upperArm_L"] += Vector3(42 * air, 0, -14 * air);
     pose.turns["upperArm_R"] += Vector3(-74 * air, 0, 12 * air);
