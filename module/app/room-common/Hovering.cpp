@@ -124,7 +124,7 @@ bool Hovering::StayInFreePart(const engine::Camera& camera) {
     engine::Vector3 base = camera.ToScreen(over->Position());
     float below = base.z > 0 ? std::max(most.y - base.y, 0.0F) : view.height;
     float right = std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F);
-    constexpr float farthest = 0.75F;
+    constexpr float farthest = 0.5F;
     if (kind == HoverKind::Name && std::abs(right) > farthest * (high.x - low.x)) return false;
     bool isText = kind == HoverKind::Name || kind == HoverKind::Bubble;
     if (isText && high.y - below - most.y > (high.y - low.y) / 2) return false;

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -84,7 +85,10 @@ void WorldChatLogController::OnCreate() {
             hasNews_ = true;
         });
     engine::Watch(
-        *this, [this] { return isUpright_ && !FreeScreen::Panels().empty(); },
+        *this,
+        [this] {
+            return WorldFlags::Is(isSkiJumpMode) || (isUpright_ && !FreeScreen::Panels().empty());
+        },
         [this](bool folds) { Fold(folds); });
     engine::Watch(
         *this, [this] { return std::round(Lower()); }, [this](float) { hasNews_ = true; },

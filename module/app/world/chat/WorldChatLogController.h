@@ -29,8 +29,8 @@ private:
 };
 
 /// The room's log on the screen. It goes to the newest line, unless the user is moving it or holds a line. Whether it
-/// is open the user finds again in the next room. Upright it folds away while a panel is open, above which the avatar
-/// stands in its place.
+/// is open the user finds again in the next room. It folds away while the user jumps on skis, as the points stand there,
+/// and upright while a panel is open, above which the avatar stands in its place.
 class WorldChatLogController : public engine::Component,
                                public IBackKeyTaker,
                                public Quvelo::UI::ICollectionViewDelegate,

@@ -241,8 +241,8 @@ void OwnSkiJump::ShowScore(float score) {
     if (!screen_) return;
     score_.Show("SkiJump/UIFX_Ski_ScoreNumber", screen_->Object(),
                 [text = engine::Format("{0:0.00}", score)](engine::SceneObject& effect) {
-                    // Above the skier.
-                    engine::UiRect::Of(effect).SetPosition({0, -60});
+                    // Beside the skier, where no buttons are now.
+                    engine::UiRect::Of(effect).SetPosition({-28, -24});
                     auto* player = effect.GetBelow<engine::ClipPlayer>(true);
                     if (!player) return;
                     // The last digit stands first.
