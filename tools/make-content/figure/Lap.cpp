@@ -115,7 +115,9 @@ private:
         if (at.x < middle) {
             const float aside = 1 - at.x / middle;
             const float deep = aside * aside * (2 - aside * aside);
-            at.y *= 1 - 0.5F * Smooth(0.25F, 0.9F, share) * deep;
+            // Above only a little: the hem runs across both.
+            const float most = at.y > 0 ? 0.22F : 0.5F;
+            at.y *= 1 - most * Smooth(0.25F, 0.9F, share) * deep;
         }
         // Below there is room for what is worn under it.
         at.y -= 0.0040F * Smooth(0, -0.5F * round, at.y);
