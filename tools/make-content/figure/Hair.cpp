@@ -87,12 +87,8 @@ struct Form {
     float root = 0.35F;
     float taper = 0.3F;
     uint32_t rings = 22;
-    /// 1 ends in a fine tip, less is rounder.
-    float tip = 0.9F;
     /// How much of the width is left at its end, where only its strands end.
     float end = 0.12F;
-    /// How far its texture reaches to the dark edges that part locks from each other.
-    float edges = 0.44F;
 };
 
 /// The same for the same number, from -1 to 1.
@@ -148,10 +144,10 @@ void AddLock(Geometry& hair, const Path& path, const Form& form,
         out = glm::normalize(out - along * glm::dot(out, along));
         Vector3 side = glm::cross(out, along);
         float left = std::clamp((1 - share) / form.taper, 0.0F, 1.0F);
-        float tip = glm::mix(form.end, 1.0F, std::pow(std::sin(left * pi / 2), form.tip));
+        float tip = glm::mix(form.end, 1.0F, std::pow(std::sin(left * pi / 2), 0.9F));
         float width =
             form.width * (form.root + (1 - form.root) * Smooth(0, 0.40F, share)) * tip + 0.0002F;
-        float rise = form.root > 0 ? Smooth(-0.05F, 0.20F, share) : Smooth(0, 0.5F, share);
+        float rise = Smooth(-0.05F, 0.20F, share);
         float height =
             std::min(form.thick, form.width * 0.55F) * (0.25F + 0.75F * tip) * rise + 0.0002F;
         for (float turn : turns) {
@@ -162,7 +158,7 @@ void AddLock(Geometry& hair, const Path& path, const Form& form,
             // Rounder than it is, so that locks look like one head of hair.
             hair.normals.push_back(
                 glm::normalize(glm::normalize(own) * rise + out * (2.8F - rise)));
-            hair.uv.emplace_back(0.54F + form.edges * std::sin(turn) * std::max(tip, 0.3F),
+            hair.uv.emplace_back(0.54F + 0.44F * std::sin(turn) * std::max(tip, 0.3F),
                                  share < ends ? glm::mix(0.98F, tips, share / ends)
                                               : tips * (1 - share) / (1 - ends));
         }
@@ -186,13 +182,66 @@ struct Fall {
     float end = 0.12F;
     float uneven = 0.08F;
     float seed = 0;
+    /// Locks are so much wider than their share, so that no gap opens when the mesh gets coarser.
+    float overlap = 1.04F;
     /// Where hair is combed up, strands begin at the hairline, over so many metres.
     float begins = 0;
 };
 
+/// Corners across a lock of it.
+constexpr uint32_t fallenCorners = 7;
+float AcrossAt(uint32_t corner) {
+    return std::sin((float(corner) / (fallenCorners - 1) - 0.5F) * pi);
+}
+
+/// Where on the texture's height a strand of that length is, so far from its root.
+float HeightAt(const Fall& fall, float way, float length) {
+    auto part = [way](float from, float to, float a, float b) {
+        return glm::mix(a, b, std::clamp((way - from) / std::max(to - from, 0.001F), 0.0F, 1.0F));
+    };
+    if (fall.begins > 0) {
+        return way < fall.begins ? part(0, fall.begins, 0, tips)
+                                 : part(fall.begins, length, tips, 0.95F);
+    }
+    // Darker for a good centimetre from the root on.
+    if (way < 0.013F) return part(0, 0.013F, 0.98F, 0.72F);
+    const float loose = length - std::clamp(0.12F * length, 0.008F, 0.018F);
+    return way < loose ? part(0.013F, loose, 0.72F, tips) : part(loose, length, tips, 0);
+}
+
+/// What a lock's corners need besides their places.
+void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
+                 const std::vector<float>& ways) {
+    const auto last = uint32_t(ways.size() - 1);
+    auto at = [&](uint32_t ring, uint32_t corner) {
+        return hair.positions[first + size_t(ring) * fallenCorners + corner];
+    };
+    for (uint32_t ring = 0; ring <= last; ++ring) {
+        // The parting is a fine dark line.
+        const float light =
+            fall.begins > 0 ? 1 : glm::mix(0.72F, 1.0F, Smooth(0, 0.010F, ways[ring]));
+        const auto shade = uint8_t(255 * light);
+        const float height = HeightAt(fall, ways[ring], ways[last]);
+        for (uint32_t i = 0; i < fallenCorners; ++i) {
+            const Vector3 along = at(std::min(ring + 1, last), i) - at(ring > 0 ? ring - 1 : 0, i);
+            const Vector3 aside =
+                at(ring, std::min(i + 1, fallenCorners - 1)) - at(ring, i > 0 ? i - 1 : 0);
+            const Vector3 out = OutAt(at(ring, i));
+            Vector3 own = glm::cross(along, aside);
+            own = glm::length(own) > 1e-12F ? glm::normalize(own) : out;
+            if (glm::dot(own, out) < 0) own = -own;
+            hair.normals.push_back(glm::normalize(own + 1.3F * out));
+            // There and back, so that strands go on from lock to lock.
+            const float side = number % 2 == 0 ? 1.0F : -1.0F;
+            hair.uv.emplace_back(0.54F + 0.38F * AcrossAt(i) * side, height);
+            hair.colors.push_back({shade, shade, shade, 255});
+        }
+    }
+}
+
 /// One lock of it, between two places across.
 void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float to) {
-    constexpr uint32_t corners = 7;
+    const uint32_t corners = fallenCorners;
     const uint32_t rings = fall.rings;
     const float middle = (from + to) / 2;
     const float chance = Chance(float(number) * 5 + fall.seed);
@@ -209,9 +258,9 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
         const float left = std::clamp((1 - t) / fall.taper, 0.0F, 1.0F);
         const float tip = glm::mix(fall.end, 1.0F, std::pow(std::sin(left * pi / 2), 0.9F));
         const float share = t * (1 - shorter * Smooth(fall.whole, 1.01F, t));
-        const float wide = (to - from) / 2 * tip * (1 + 0.30F * apart);
+        const float wide = (to - from) / 2 * tip * (fall.overlap + 0.28F * apart);
         for (uint32_t i = 0; i < corners; ++i) {
-            const float x = std::sin((float(i) / (corners - 1) - 0.5F) * pi);
+            const float x = AcrossAt(i);
             Vector3 p = fall.at(middle + wide * x, share, middle);
             const float rise =
                 fall.relief * (1 + 0.5F * chance) * Smooth(0.04F, 0.45F, t) * (1 - x * x) * tip;
@@ -224,45 +273,7 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
         if (ring > 0) length += glm::distance(hair.positions[row], hair.positions[row - corners]);
         ways.push_back(length);
     }
-    const float loose = std::clamp(0.12F * length, 0.008F, 0.018F);
-    auto heightAt = [&](float way) {
-        auto part = [way](float from, float to, float a, float b) {
-            return glm::mix(a, b,
-                            std::clamp((way - from) / std::max(to - from, 0.001F), 0.0F, 1.0F));
-        };
-        if (fall.begins > 0) {
-            return way < fall.begins ? part(0, fall.begins, 0, tips)
-                                     : part(fall.begins, length, tips, 0.95F);
-        }
-        // Darker for two centimetres from the root on.
-        if (way < 0.02F) return part(0, 0.02F, 0.98F, 0.72F);
-        return way < length - loose ? part(0.02F, length - loose, 0.72F, tips)
-                                    : part(length - loose, length, tips, 0);
-    };
-    for (uint32_t ring = 0; ring <= rings; ++ring) {
-        for (uint32_t i = 0; i < corners; ++i) {
-            auto at = [&](uint32_t r, uint32_t c) {
-                return hair.positions[first + size_t(r) * corners + c];
-            };
-            const Vector3 along = at(std::min(ring + 1, rings), i) - at(ring > 0 ? ring - 1 : 0, i);
-            const Vector3 aside =
-                at(ring, std::min(i + 1, corners - 1)) - at(ring, i > 0 ? i - 1 : 0);
-            const Vector3 out = OutAt(at(ring, i));
-            Vector3 own = glm::cross(along, aside);
-            own = glm::length(own) > 1e-12F ? glm::normalize(own) : out;
-            if (glm::dot(own, out) < 0) own = -own;
-            hair.normals.push_back(glm::normalize(own + 1.3F * out));
-            const float x = std::sin((float(i) / (corners - 1) - 0.5F) * pi);
-            // There and back, so that strands go on from lock to lock.
-            hair.uv.emplace_back(0.54F + 0.38F * x * (number % 2 == 0 ? 1.0F : -1.0F),
-                                 heightAt(ways[ring]));
-            // The parting is a fine dark line.
-            const float light =
-                fall.begins > 0 ? 1 : glm::mix(0.72F, 1.0F, Smooth(0, 0.010F, ways[ring]));
-            const auto part = uint8_t(255 * light);
-            hair.colors.push_back({part, part, part, 255});
-        }
-    }
+    DressFallen(hair, fall, number, first, ways);
     AddGrid(hair, first, rings + 1, corners);
 }
 
@@ -300,7 +311,7 @@ struct Parted {
     /// Off the skull, and at the tips.
     float off = 0.0105F;
     float tipOff = 0.0060F;
-    /// How much of it begins on the parting, and not around the crown; and how far from that the last one there.
+    /// How much of it begins on the parting, and not around the crown.
     float along = 0.45F;
     /// Without a parting: strands come from the crown and go aside over the brow.
     bool sweeps = false;
@@ -368,6 +379,7 @@ void AddLong(Geometry& hair, Parted parted, Fall fall) {
     parted.low = [low = parted.low](float yaw) { return low(yaw) + 0.012F; };
     fall.locks = fall.locks / 2 + 1;
     fall.whole = 0.75F;
+    fall.overlap = 1.30F;
     fall.taper *= 0.6F;
     fall.end = 0.4F;
     fall.seed += 40;
@@ -466,7 +478,6 @@ void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int
                          uint16_t(own + next * 2)};
         weights.weights = {1 - swing, swing * share * (1 - end), swing * share * end,
                            swing * (1 - share)};
-        if (share < 1) weights.weights[1] += 0;
     }
 }
 
@@ -529,13 +540,11 @@ float HairlineAt(float yaw, float neck) {
     // Behind the ear it runs down, and in to the neck.
     return glm::mix(edge, WayDownTo(neck + 0.012F * Smooth(168, 128, side)), Smooth(96, 130, side));
 }
-void AddHairline(Geometry& hair, float neck, const Sheet& sheet = {}) {
-    AddSheet(hair, [neck](float yaw) { return HairlineAt(yaw, neck); }, sheet);
-}
 
 /// Cut close behind and at the sides, where it fades out on the skin.
 void AddClipped(Geometry& hair, float thick) {
-    AddHairline(hair, 0.860F, {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
+    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.860F); },
+             {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
 }
 
 HairStyle Bob() {
@@ -587,9 +596,9 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
         const float off = 0.0035F + 0.0060F * std::sin(std::min(share, 1.0F) * 2.6F);
         Vector3 p = middle + way * (radii + off);
         if (fall.begins > 0) p = OnTheHead(p, glm::mix(0.0004F, 0.0200F, Smooth(0, 0.30F, share)));
-        // The first strands frame the face.
-        if (coversEars) p = OnTheHead(p, glm::mix(0.0040F, 0.0240F, Smooth(0, 0.22F, across)));
         if (!coversEars) return p;
+        // The first strands frame the face.
+        p = OnTheHead(p, glm::mix(0.0040F, 0.0240F, Smooth(0, 0.22F, across)));
         float ear = glm::distance(Vector3(std::abs(p.x), p.y, p.z), {0.100F, 0.908F, -0.008F});
         return p + way * (0.0130F * Smooth(0.040F, 0.010F, ear));
     };
@@ -608,6 +617,9 @@ float CombedLineAt(float yaw, float neck) {
 
 /// Combed to a knot from all around the head.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
+    // Below it lies more, which is seen when the tail lifts.
+    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) - 0.10F; },
+             {.off = -0.0045F, .edge = 0.0008F});
     AddCombed(
         hair, toKnot,
         [neck](float around) {
@@ -737,6 +749,8 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
                 least = std::min(least, far - reach + 0.0015F);
                 continue;
             }
+            // Nobody looks through a loop.
+            least = field::Join(least, field::Ball(p, coil.middle, 0.0080F), 0.0030F);
             for (size_t k = 1; k < coil.line.size(); ++k) {
                 float thin = thick * (k + 1 == coil.line.size() ? 0.5F : 1.0F);
                 least = field::Join(
@@ -755,11 +769,11 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         Vector3 out = OutAt(p);
         hair.positions.push_back(p);
         // Light lies on the whole head of hair more than on each curl.
-        hair.normals.push_back(glm::normalize(normals[i] + 0.7F * out));
+        hair.normals.push_back(glm::normalize(normals[i] + 1.3F * out));
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
         hair.uv.push_back(OnCoil(coils, p, out));
-        const float light = std::clamp(1 - 0.34F * deep, 0.3F, 1.0F);
+        const float light = std::clamp(1 - 0.26F * deep, 0.3F, 1.0F);
         std::fill_n(&hair.colors[first + i].r, 3, uint8_t(255 * light));
     }
     for (uint32_t corner : mass.triangles) hair.parts[0].push_back(first + corner);
