@@ -244,6 +244,36 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
     }
 }
 
+TEST_F(QuveloContextTest, SkirtsKeepTheirFormOnTheThighsAlsoFromAfar) {
+    auto sit = engine::Resources::Load<engine::Clip>("figures/sit");
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesDress, "@DRS_00"); });
+    sit->Sample(*avatar.Renderer()->Object().Parent(), 0);
+    world.Step();
+    for (QuveloWearable* worn : avatar.Wearables()) {
+        engine::SkinnedModel* dress = worn->WearableRenderer();
+        if (!dress || dress->mesh->FindShape("lap") < 0) continue;
+        const auto& rest = dress->mesh->Read().positions;
+        const auto corners = QuveloModifierContext::CornersOf(*dress);
+        float farthest = 0;
+        for (const auto& triangles : dress->mesh->Read().coarser.at(1)) {
+            for (size_t i = 0; i < triangles.size(); i += 3) {
+                const uint32_t* corner = &triangles[i];
+                if (rest[*corner].y > 0.5F) continue;
+                const engine::Vector3 middle =
+                    (corners[corner[0]] + corners[corner[1]] + corners[corner[2]]) / 3.0F;
+                float nearest = 1;
+                for (const engine::Vector3& each : corners)
+                    nearest = std::min(nearest, glm::distance(each, middle));
+                farthest = std::max(farthest, nearest);
+            }
+        }
+        // No triangle cuts off the corner at the hip, where the slip lies below.
+        EXPECT_LT(farthest, 0.015F);
+        return;
+    }
+    FAIL() << "no skirt";
+}
+
 TEST_F(QuveloContextTest, LongHairFallsBeforeTheShouldersOrBehindThem) {
     for (const char* name : {"quvelo/HAR_01", "quvelo/HAR_07"}) {
         auto hair = engine::Resources::Load<engine::Mesh>(name);
