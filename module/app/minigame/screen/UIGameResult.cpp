@@ -53,6 +53,7 @@ UIGameResult* UIGameResult::ShowGameResult(GameResultContent content) {
 }
 
 void UIGameResult::OnStart() {
+    began_ = engine::Time::Now();
     returnBut->clicked.Add(*this, [this] { ReturnToMainEvent.Raise(); });
     againBut->clicked.Add(*this, [this] { PlayAgainEvent.Raise(); });
     nextBut->clicked.Add(*this, [this] { ShowEverybody(); });
@@ -70,7 +71,11 @@ void UIGameResult::OnStart() {
     Start(CountCoins());
 }
 
-void UIGameResult::OnPress(const engine::PointerEvent& /*event*/) { ShowEverybody(); }
+void UIGameResult::OnPress(const engine::PointerEvent& /*event*/) {
+    // Whoever still steers as the game ends hasn't read anything.
+    constexpr double unread = 2;
+    if (engine::Time::Now() > began_ + unread) ShowEverybody();
+}
 
 void UIGameResult::ShowEverybody() {
     UIResultRect->SetActive(false);

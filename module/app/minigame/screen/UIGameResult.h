@@ -84,6 +84,7 @@ private:
     static engine::Routine UpdateCoinText(engine::Ref<engine::Label> text, int from, int to);
 
     GameResultContent content_;
+    double began_ = 0;
 };
 
 }  // namespace MiniGame

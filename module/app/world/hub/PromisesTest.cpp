@@ -69,19 +69,6 @@ protected:
             if (shows(*cell)) return &cell->Object();
         return nullptr;
     }
-    /// The icon of a thing of the map.
-    void TapThing(const char* path) {
-        auto areas = engine::Scenes::All<WorldObjectArea>();
-        auto area = std::ranges::find_if(
-            areas, [path](auto* each) { return each->Object().Path().ends_with(path); });
-        ASSERT_NE(area, areas.end()) << path;
-        Thumbs::User().Teleport((*area)->Object().Position() + engine::Vector3(0, 0.2F, -1.1F), {});
-        walk.world.Run(0.5);
-        auto icon = walk.thumbs.FindIcon(**area);
-        ASSERT_TRUE(icon) << path << ": " << walk.thumbs.hindrance;
-        walk.thumbs.Tap(*icon);
-        walk.world.Run(0.5);
-    }
     size_t Asked(const char* call) {
         auto names = walk.server.Names();
         return size_t(std::ranges::count(names, call));
@@ -95,7 +82,7 @@ protected:
 
 TEST_F(Promises, WhatIsInTheHandStaysThereAfterTheShopAndOpensTheDoorThatAsksForIt) {
     Asked("");
-    TapThing("Doors/FestiveDoor");
+    walk.TapThing("Doors/FestiveDoor");
     EXPECT_EQ(Asked("SetSharedObject"), 0U);
 
     PressButton("Inventory");
@@ -120,7 +107,7 @@ TEST_F(Promises, WhatIsInTheHandStaysThereAfterTheShopAndOpensTheDoorThatAsksFor
     walk.PutAway();
     EXPECT_EQ(hands->AttachItem(), "item_balloon");
 
-    TapThing("Doors/FestiveDoor");
+    walk.TapThing("Doors/FestiveDoor");
     EXPECT_EQ(walk.server.Last(QWorld::SetSharedObject).objectstate(), "opened");
 }
 
@@ -163,7 +150,7 @@ TEST_F(Promises, QuestsOfSomethingThatLastsAndADeedCanBeDone) {
     actions->OnEnable();
     VezeZurozu::Net::RoomController::Find<WorldQuestManager>()->LoadDaily();
 
-    TapThing("Benches/Left");
+    walk.TapThing("Benches/Left");
     qwpb::DivisionEvent told;
     told.set_eventtype(qwpb::ET_SetActionObject);
     told.set_sender("me");

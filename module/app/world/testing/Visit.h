@@ -67,10 +67,10 @@ public:
         event.mutable_room()->set_maptype(qwcommonpb::MapType_Enum_Official);
         Push(event);
     }
-    void Appear() {
+    void Appear(const std::string& user = "me") {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Enter);
-        event.set_sender("me");
+        event.set_sender(user);
         event.mutable_newplayer()->set_quvelometa("{}");
         *event.mutable_newplayer()->mutable_spawnpos() = StreamEvent::FromVector3({1, 0, 1});
         Push(event);

@@ -26,6 +26,19 @@ public:
             [this](YesMan& made) { made.server = visit.server.get(); });
         visit.world.Run(1);
     }
+    /// The icon of a thing of the map, with the end of its path, by somebody who stands there beside it.
+    void TapThing(const char* path, engine::Vector3 beside = {0, 0.2F, -1.1F}) {
+        auto areas = engine::Scenes::All<WorldObjectArea>();
+        auto area = std::ranges::find_if(
+            areas, [path](auto* each) { return each->Object().Path().ends_with(path); });
+        ASSERT_NE(area, areas.end()) << path;
+        Thumbs::User().Teleport((*area)->Object().Position() + beside, {});
+        world.Run(0.5);
+        auto icon = thumbs.FindIcon(**area);
+        ASSERT_TRUE(icon) << path << ": " << thumbs.hindrance;
+        thumbs.Tap(*icon);
+        world.Run(0.5);
+    }
     /// Whatever has opened goes, and the joystick obeys again.
     void PutAway() {
         engine::Keyboard::Close();
