@@ -17,7 +17,7 @@ WAYS = [("World", "Jump"), ("Camera", "Action"), ("Face", "Done")]
 
 def memory(process):
     """In megabytes, once the host was left alone and has given back what is free."""
-    time.sleep(8)
+    time.sleep(15)
     status = pathlib.Path(f"/proc/{process}/status").read_text()
     return int(status.split("VmRSS:")[1].split()[0]) / 1000
 
