@@ -292,12 +292,13 @@ using Gap = std::function<float(float, Vector3)>;
 
 /// Free, but for the first strands, which lie on the brow and the temple and fall freely from there.
 float BesideTheFace(float across, Vector3 p) {
-    return glm::mix(0.0030F, 0.1200F, Smooth(0, 0.30F, across)) +
+    // Brows and foreheads can be formed, and some stand out.
+    return glm::mix(0.0090F, 0.1200F, Smooth(0, 0.30F, across)) +
            0.012F * Smooth(0.965F, 0.920F, p.y) + 0.060F * Smooth(0.925F, 0.860F, p.y);
 }
 /// The same below bangs, which lie a little off the brow.
 float BesideBangs(float across, Vector3 p) {
-    return BesideTheFace(across, p) + 0.0130F + 0.0200F * Smooth(0.950F, 1.005F, p.y);
+    return BesideTheFace(across, p) + 0.0085F + 0.0200F * Smooth(0.950F, 1.005F, p.y);
 }
 
 /// Hair that parts over the brow and falls to one side.
@@ -338,7 +339,8 @@ std::function<Vector3(float, float, float)> FromParting(const Parted& hair, floa
         const float come = std::clamp((down - turn) / (hair.aside - turn), 0.0F, 1.0F);
         float yaw = begin + (to - begin) * (1 - std::pow(1 - come, 1.9F));
         const float rise = std::clamp((down - root) * radii.y / 0.030F, 0.0F, 1.0F);
-        float off = glm::mix(0.0045F, hair.off, rise * (2 - rise));
+        const float low = glm::mix(0.0085F, 0.0045F, Smooth(0, 0.15F, across));
+        float off = glm::mix(low, hair.off, rise * (2 - rise));
         off = glm::mix(off, hair.tipOff, Smooth(0.60F, 1, share));
         const float wave = hair.wave * Smooth(1.3F, 2.6F, down);
         const float swing = down * 5.2F + 0.9F * std::sin(lock * 11);
@@ -598,7 +600,7 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
         if (fall.begins > 0) p = OnTheHead(p, glm::mix(0.0004F, 0.0200F, Smooth(0, 0.30F, share)));
         if (!coversEars) return p;
         // The first strands frame the face.
-        p = OnTheHead(p, glm::mix(0.0040F, 0.0240F, Smooth(0, 0.22F, across)));
+        p = OnTheHead(p, glm::mix(0.0085F, 0.0240F, Smooth(0, 0.22F, across)));
         float ear = glm::distance(Vector3(std::abs(p.x), p.y, p.z), {0.100F, 0.908F, -0.008F});
         return p + way * (0.0130F * Smooth(0.040F, 0.010F, ear));
     };
