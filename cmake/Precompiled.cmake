@@ -1,6 +1,7 @@
 # One precompiled header with the standard library and GLM, one with GoogleTest besides; nothing that
 # changes is in them. A folder that lives on the messages of the world's servers takes the third one:
 # `use_precompiled(${FOLDER_TARGET} Messages)` in its Folder.cmake.
+# Joined sources have one for all.
 #
 # Built here rather than by CMake's own command, because ccache shares objects between checkouts
 # only when the path is relative and a .sum file stands for the content.
@@ -17,22 +18,35 @@ function(precompile name)
     add_custom_command(
         OUTPUT ${result} ${result}.sum
         COMMAND ${CMAKE_CXX_COMPILER} ${precompiled_flags} -Xclang -fno-pch-timestamp
+                -fpch-instantiate-templates -MD -MT ${result} -MF ${result}.d
                 -x c++-header ${header} -o ${result}
         COMMAND sh -c "sum=$1; shift; \"$@\" | grep -v '^#' | sha256sum > \"$sum\"" sum ${result}.sum
                 ${CMAKE_CXX_COMPILER} ${precompiled_flags} -x c++-header -E ${header}
         DEPENDS ${header} ${ARGN}
+        DEPFILE ${result}.d
         VERBATIM)
     add_custom_target(${name}-precompiled DEPENDS ${result})
 endfunction()
 
+set(messages ${CMAKE_BINARY_DIR}/generated/module/app/world-protocol/qw.pb.h)
 precompile(Standard)
-precompile(Messages ${CMAKE_BINARY_DIR}/generated/module/app/world-protocol/qw.pb.h)
+if(QUVELO_JOINED)
+    precompile(Joined ${messages})
+else()
+    precompile(Messages ${messages})
+endif()
 if(QUVELO_TESTS)
     precompile(Testing)
 endif()
 
 # The last call counts. Ninja works in the build folder, so the name alone finds the file.
 function(use_precompiled target name)
+    if(QUVELO_JOINED AND name STREQUAL "Messages")
+        set(name Joined)
+    endif()
+    if(NOT TARGET ${target})
+        return()  # joined with others
+    endif()
     get_target_property(before ${target} PRECOMPILED)
     set_target_properties(${target} PROPERTIES PRECOMPILED ${name})
     if(NOT before)

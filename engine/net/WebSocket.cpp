@@ -17,8 +17,6 @@ namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace websocket = boost::beast::websocket;
 using asio::ip::tcp;
-using Plain = websocket::stream<beast::tcp_stream>;
-using Encrypted = websocket::stream<beast::ssl_stream<beast::tcp_stream>>;
 
 namespace {
 
@@ -46,49 +44,90 @@ std::shared_ptr<Network> TheNetwork() {
     return *network;
 }
 
+asio::ssl::context& Trust() {
+    static auto* context = [] {
+        auto* made = new asio::ssl::context(asio::ssl::context::tls_client);
+        made->set_default_verify_paths();
+        made->set_verify_mode(asio::ssl::verify_peer);
+        return made;
+    }();
+    return *context;
+}
+
+/// What a web socket goes over, encrypted or not. It forgets of which kind the handlers are: each kind would otherwise be
+/// compiled anew down to the socket, which takes a minute.
+class Wire {
+public:
+    using executor_type = beast::tcp_stream::executor_type;
+
+    template <typename Place>
+    explicit Wire(Place&& place) : tcp(std::forward<Place>(place)) {}
+
+    executor_type get_executor() { return tcp.get_executor(); }
+
+    template <typename Buffers, typename Handler>
+    auto async_read_some(const Buffers& buffers, Handler&& handler) {
+        return Begin<asio::mutable_buffer>(buffers, handler, [this](const auto& into, Done done) {
+            encrypted ? encrypted->async_read_some(into, done) : tcp.async_read_some(into, done);
+        });
+    }
+    template <typename Buffers, typename Handler>
+    auto async_write_some(const Buffers& buffers, Handler&& handler) {
+        return Begin<asio::const_buffer>(buffers, handler, [this](const auto& from, Done done) {
+            encrypted ? encrypted->async_write_some(from, done) : tcp.async_write_some(from, done);
+        });
+    }
+    template <typename Handler>
+    friend void async_teardown(beast::role_type role, Wire& wire, Handler&& handler) {
+        std::function<void(boost::system::error_code)> done =
+            Copied(std::forward<Handler>(handler));
+        wire.encrypted ? async_teardown(role, *wire.encrypted, done)
+                       : async_teardown(role, wire.tcp, done);
+    }
+    friend void beast_close_socket(Wire& wire) { wire.tcp.close(); }
+
+    beast::tcp_stream tcp;
+    std::optional<beast::ssl_stream<beast::tcp_stream&>> encrypted;
+
+private:
+    using Done = std::function<void(boost::system::error_code, size_t)>;
+
+    /// Handlers can only be moved, functions must be copied.
+    template <typename Handler>
+    static auto Copied(Handler&& handler) {
+        using Kept = std::decay_t<Handler>;
+        return [kept = std::make_shared<Kept>(std::forward<Handler>(handler))](auto... result) {
+            std::move (*kept)(result...);
+        };
+    }
+    template <typename Buffer, typename Buffers, typename Handler, typename Work>
+    static auto Begin(const Buffers& buffers, Handler& handler, Work work) {
+        std::vector<Buffer> all(asio::buffer_sequence_begin(buffers),
+                                asio::buffer_sequence_end(buffers));
+        return asio::async_initiate<Handler, void(boost::system::error_code, size_t)>(
+            [work, all = std::move(all)](auto&& kept) { work(all, Copied(std::move(kept))); },
+            handler);
+    }
+};
+
 }  // namespace
 
 /// Its own things belong to the network's thread, but for `owner`, which is the main thread's.
 class WebSocket::Line : public std::enable_shared_from_this<Line> {
 public:
-    virtual ~Line() = default;
-    virtual void Send(std::string message) = 0;
-    virtual void Close() = 0;
-
-    WebSocket* owner = nullptr;
-
-protected:
-    /// A copy runs: the owner may end in it.
-    template <typename... Args>
-    void Tell(std::function<void(Args...)> WebSocket::* what,
-              std::type_identity_t<std::decay_t<Args>>... args) {
-        Post([weak = weak_from_this(), what, ... args = std::move(args)] {
-            const auto self = weak.lock();
-            if (!self || !self->owner) return;
-            if (const auto call = self->owner->*what) call(args...);
-        });
-    }
-};
-
-namespace {
-
-template <typename Stream>
-class LineOver final : public WebSocket::Line {
-public:
-    template <typename... Args>
-    explicit LineOver(Args&&... args) : stream_(std::forward<Args>(args)...) {}
+    template <typename Place>
+    explicit Line(Place&& place) : stream_(std::forward<Place>(place)) {}
 
     void Connect(const Url& address) {
         address_ = address;
         const std::string port =
-            address.Port() > 0 ? std::to_string(address.Port()) : (isEncrypted ? "443" : "80");
+            address.Port() > 0 ? std::to_string(address.Port()) : (IsEncrypted() ? "443" : "80");
         resolver_.emplace(stream_.get_executor());
         resolver_->async_resolve(address.Host(), port, [self = Self()](auto error, auto found) {
             if (error) return self->End(error);
-            beast::get_lowest_layer(self->stream_).expires_after(patience);
-            beast::get_lowest_layer(self->stream_).async_connect(found, [self](auto failed, auto) {
-                failed ? self->End(failed) : self->Encrypt();
-            });
+            self->Tcp().expires_after(patience);
+            self->Tcp().async_connect(
+                found, [self](auto failed, auto) { failed ? self->End(failed) : self->Encrypt(); });
         });
     }
     void Accept(std::function<void()> accepted) {
@@ -100,7 +139,7 @@ public:
         });
     }
 
-    void Send(std::string message) override {
+    void Send(std::string message) {
         asio::post(stream_.get_executor(), [self = Self(), message = std::move(message)]() mutable {
             self->unsent_ += message.size();
             self->messages_.push_back(std::move(message));
@@ -108,29 +147,37 @@ public:
             if (self->isOpen_ && self->messages_.size() == 1) self->Write();
         });
     }
-    void Close() override {
-        asio::post(stream_.get_executor(),
-                   [self = Self()] { beast::get_lowest_layer(self->stream_).close(); });
+    void Close() {
+        asio::post(stream_.get_executor(), [self = Self()] { self->Tcp().close(); });
     }
+
+    WebSocket* owner = nullptr;
 
 private:
-    static constexpr bool isEncrypted = std::same_as<Stream, Encrypted>;
+    std::shared_ptr<Line> Self() { return shared_from_this(); }
+    beast::tcp_stream& Tcp() { return stream_.next_layer().tcp; }
+    bool IsEncrypted() const { return address_->Scheme() == "wss"; }
 
-    std::shared_ptr<LineOver> Self() {
-        return std::static_pointer_cast<LineOver>(this->shared_from_this());
+    /// A copy runs: the owner may end in it.
+    template <typename... Args>
+    void Tell(std::function<void(Args...)> WebSocket::* what,
+              std::type_identity_t<std::decay_t<Args>>... args) {
+        Post([weak = weak_from_this(), what, ... args = std::move(args)] {
+            const auto self = weak.lock();
+            if (!self || !self->owner) return;
+            if (const auto call = self->owner->*what) call(args...);
+        });
     }
+
     void Encrypt() {
-        if constexpr (isEncrypted) {
-            auto& layer = stream_.next_layer();
-            const std::string host = address_->Host();
-            SSL_set_tlsext_host_name(layer.native_handle(), host.c_str());
-            layer.set_verify_callback(asio::ssl::host_name_verification(host));
-            layer.async_handshake(asio::ssl::stream_base::client, [self = Self()](auto error) {
-                error ? self->End(error) : self->Greet();
-            });
-        } else {
-            Greet();
-        }
+        if (!IsEncrypted()) return Greet();
+        auto& layer = stream_.next_layer().encrypted.emplace(Tcp(), Trust());
+        const std::string host = address_->Host();
+        SSL_set_tlsext_host_name(layer.native_handle(), host.c_str());
+        layer.set_verify_callback(asio::ssl::host_name_verification(host));
+        layer.async_handshake(asio::ssl::stream_base::client, [self = Self()](auto error) {
+            error ? self->End(error) : self->Greet();
+        });
     }
     void Greet() {
         Prepare(beast::role_type::client);
@@ -140,7 +187,7 @@ private:
         });
     }
     void Prepare(beast::role_type role) {
-        beast::get_lowest_layer(stream_).expires_never();
+        Tcp().expires_never();
         auto times = websocket::stream_base::timeout::suggested(role);
         times.handshake_timeout = times.idle_timeout = patience;
         times.keep_alive_pings = true;
@@ -164,7 +211,7 @@ private:
             // What comes too fast waits in the network, not in our memory.
             self->unheard_++;
             Post([weak = self->weak_from_this()] {
-                if (const auto living = weak.lock()) static_cast<LineOver&>(*living).Heard();
+                if (const auto living = weak.lock()) living->Heard();
             });
             if (self->unheard_ < mostUnheard) self->Read();
         });
@@ -184,11 +231,11 @@ private:
         });
     }
     void End(const boost::system::error_code& why) {
-        beast::get_lowest_layer(stream_).close();
+        Tcp().close();
         Tell(&WebSocket::ended, why.message());
     }
 
-    Stream stream_;
+    websocket::stream<Wire> stream_;
     std::optional<Url> address_;
     std::optional<tcp::resolver> resolver_;
     beast::flat_buffer buffer_;
@@ -198,31 +245,12 @@ private:
     bool isOpen_ = false;
 };
 
-asio::ssl::context& Trust() {
-    static auto* context = [] {
-        auto* made = new asio::ssl::context(asio::ssl::context::tls_client);
-        made->set_default_verify_paths();
-        made->set_verify_mode(asio::ssl::verify_peer);
-        return made;
-    }();
-    return *context;
-}
-
-template <typename Stream, typename... Args>
-std::shared_ptr<WebSocket::Line> Connected(const Url& address, Args&... args) {
-    auto line =
-        std::make_shared<LineOver<Stream>>(asio::make_strand(TheNetwork()->context), args...);
-    asio::post(TheNetwork()->context, [line, address] { line->Connect(address); });
-    return line;
-}
-
-}  // namespace
-
 WebSocket::WebSocket(const std::string& address) {
     const auto url = Url::Parse(address);
     if (!url || (url->Scheme() != "ws" && url->Scheme() != "wss"))
         throw std::invalid_argument("no address of a web socket");
-    line_ = url->Scheme() == "wss" ? Connected<Encrypted>(*url, Trust()) : Connected<Plain>(*url);
+    line_ = std::make_shared<Line>(asio::make_strand(TheNetwork()->context));
+    asio::post(TheNetwork()->context, [line = line_, url] { line->Connect(*url); });
     line_->owner = this;
 }
 
@@ -249,8 +277,8 @@ struct WebSocketListener::Door : std::enable_shared_from_this<Door> {
         });
     }
     void Welcome(tcp::socket socket) {
-        auto line = std::make_shared<LineOver<Plain>>(std::move(socket));
-        line->Accept([weak = weak_from_this(), client = std::weak_ptr<WebSocket::Line>(line)] {
+        auto line = std::make_shared<WebSocket::Line>(std::move(socket));
+        line->Accept([weak = weak_from_this(), client = std::weak_ptr(line)] {
             Post([weak, client] {
                 const auto self = weak.lock();
                 const auto came = client.lock();

@@ -48,7 +48,7 @@ void Enqueue(QueuedCall call) {
     TheQueue().calls.push_back(std::move(call));
 }
 
-void Run(const QueuedCall& call) {
+void RunCall(const QueuedCall& call) {
     try {
         ShellValue value = call.run();
         if (call.answer) call.answer->set_value(std::move(value));
@@ -156,7 +156,7 @@ void ShellQueue::Begin(ShellPort* port) {
 }
 
 void ShellQueue::Serve() {
-    for (const QueuedCall& call : TakeCalls()) Run(call);
+    for (const QueuedCall& call : TakeCalls()) RunCall(call);
 }
 
 void ShellQueue::End() {

@@ -61,6 +61,8 @@ build() {
         echo "The first build takes some minutes"
         said=$(cmake --preset "$preset" 2>&1) || { echo "$said"; exit 1; }
     fi
+    # An edited source may no longer stand beside its neighbour.
+    [ ! -d "build/$preset/joined" ] || python3 tools/build/joined.py "build/$preset/joined"
     ninja -C "build/$preset" -j "$JOBS" "$@"
 }
 

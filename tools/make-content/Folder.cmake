@@ -1,5 +1,9 @@
 # Its parts have folders of their own.
-file(GLOB part_sources CONFIGURE_DEPENDS ${FOLDER_PATH}/*/*.cpp)
+set(parts ${FOLDER_PATH})
+if(QUVELO_JOINED)
+    set(parts ${joined}/tools/make-content)
+endif()
+file(GLOB part_sources CONFIGURE_DEPENDS ${parts}/*/*.cpp)
 target_sources(${FOLDER_TARGET} PRIVATE ${part_sources})
 use_precompiled(${FOLDER_TARGET} Standard)
 

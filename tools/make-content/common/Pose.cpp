@@ -7,7 +7,6 @@
 
 #include "tools/make-content/common/Skeleton.h"
 
-using engine::Clip;
 using engine::Quaternion;
 using engine::Vector3;
 
@@ -106,7 +105,7 @@ Posed Find(const Pose& pose, int number) {
 namespace {
 /// The face of a motion. In longer ones it lives: the smile comes and goes, eyes look aside and back, brows follow,
 /// and blinks come unevenly.
-void AddFace(Clip& clip, const Mood& mood) {
+void AddFace(engine::Clip& clip, const Mood& mood) {
     using Keys = std::vector<std::pair<float, float>>;
     // Pairs of a share of the clip and a value.
     auto add = [&clip](const std::string& shape, const Keys& keys) {
@@ -209,10 +208,10 @@ void PutHand(Pose& pose, char side, const Touch& touch) {
 }
 }  // namespace
 
-engine::Shared<Clip> Bake(const Motion& motion) {
+engine::Shared<engine::Clip> Bake(const Motion& motion) {
     constexpr int keys = 24;
     const float length = motion.length;
-    auto clip = engine::Make<Clip>();
+    auto clip = engine::Make<engine::Clip>();
     clip->name = motion.name;
     clip->length = length;
     clip->loops = motion.loops;

@@ -10,7 +10,7 @@ using namespace cloth;
 namespace {
 
 /// An open front down to a button: how far a point lies outside of it, to its side.
-struct Opening {
+struct OpenFront {
     float button;
     float spread;
     float At(Vector3 p) const {
@@ -20,7 +20,7 @@ struct Opening {
     }
 };
 /// A turned-over edge along it, with a notch below the collar: how far it stands off the cloth.
-float Lapel(Vector3 p, const Opening& front, float notch) {
+float Lapel(Vector3 p, const OpenFront& front, float notch) {
     float aside = front.At(p);
     float wide = 0.020F * Smooth(front.button, front.button + 0.05F, p.y);
     float cut = std::abs(p.y - notch - 0.35F * aside) - 0.0016F * Smooth(0.008F, 0.014F, aside);
@@ -28,7 +28,7 @@ float Lapel(Vector3 p, const Opening& front, float notch) {
 }
 
 /// Lapels catch the light; a dark notch parts them from the collar.
-Color OnLapel(Vector3 p, Color color, const Opening& front, float notch) {
+Color OnLapel(Vector3 p, Color color, const OpenFront& front, float notch) {
     const float aside = front.At(p);
     if (p.z < 0 || p.y < front.button || p.y > 0.775F) return color;
     const float wide = 0.0205F * Smooth(front.button, front.button + 0.05F, p.y);
@@ -47,7 +47,7 @@ float AroundNeck(Vector3 p) {
 
 // --- A suit ----------------------------------------------------------------------------------------
 
-constexpr Opening suitFront{0.618F, 0.36F};
+constexpr OpenFront suitFront{0.618F, 0.36F};
 
 Pattern SuitJacket() {
     const Color navy{0.235F, 0.275F, 0.385F, 1};
@@ -180,7 +180,7 @@ Pattern TrackJacket() {
 
 // --- A coat ----------------------------------------------------------------------------------------
 
-constexpr Opening coatFront{0.660F, 0.42F};
+constexpr OpenFront coatFront{0.660F, 0.42F};
 
 Pattern Coat() {
     const Color camel{0.80F, 0.62F, 0.43F, 1};

@@ -425,7 +425,7 @@ struct Found {
     const Row* together = nullptr;
 };
 
-bool Cut(std::string& name, std::string_view ending) {
+bool CutOff(std::string& name, std::string_view ending) {
     if (!name.ends_with(ending)) return false;
     name.resize(name.size() - ending.size());
     return true;
@@ -451,7 +451,7 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
         if (!full.starts_with(blink) || full == blink) continue;
         std::string other = full.substr(blink.size());
         other[0] = char(std::tolower(other[0]));
-        if (!Cut(other, "Left")) Cut(other, "Right");
+        if (!CutOff(other, "Left")) CutOff(other, "Right");
         Found found{row(other == "eyeWide" ? "eyeWideForm" : other), side, -1};
         if (other == "eyeSquint") found.together = row("eyeLaugh");
         return found;
@@ -460,7 +460,7 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
     std::string name = full;
     for (const auto& [ending, side] :
          {std::pair{"Left", 'L'}, {"Right", 'R'}, {"L", 'L'}, {"R", 'R'}}) {
-        if (Cut(name, ending)) return {row(name), side};
+        if (CutOff(name, ending)) return {row(name), side};
     }
     return {};
 }

@@ -5,6 +5,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
+#include "module/app/camera/screen/CameraConst.h"
 
 // Small parts of the camera's screen.
 
@@ -24,7 +25,7 @@ private:
 class CameraRecordButton : public engine::Component {
 public:
     /// What a full ring stands for, in seconds.
-    int maxRecordingTime = 60;
+    int maxRecordingTime = int(CameraConst::MaxRecordSecs);
     engine::Ref<RoundedRectangle> progress;
     /// Shown once there is enough for a film.
     engine::Ref<engine::SceneObject> stopButton;

@@ -19,13 +19,11 @@ ENGINE_COMPONENT(ShopColors, "ShopColors", isFiveColumns, presets, colors)
 ENGINE_COMPONENT(ShopCategories, "ShopCategories", categoryName, showColors, canUndo,
                  cameraPosition, defaultIndex, categories, animatorController)
 
-using engine::Text;
-
 namespace {
 
 // Kept as texts, since the shell reads them, too.
 int64_t ReadVersion(const std::string& key) {
-    return Text::Read<int64_t>(NativePreference::GetString(key)).value_or(0);
+    return engine::Text::Read<int64_t>(NativePreference::GetString(key)).value_or(0);
 }
 void WriteVersion(const std::string& key, int64_t version) {
     NativePreference::SetString(key, std::to_string(version));
@@ -39,7 +37,7 @@ constexpr const char* subCategoryKey = "CONTENT.SUBCATEGORY.VERSION.";
 template <typename T>
 const T* FindByName(const std::vector<T>& list, std::string T::* name, std::string_view wanted) {
     auto found = std::ranges::find_if(list, [&](const T& each) {
-        return Text::Equal(each.*name, wanted, engine::LetterCase::Any);
+        return engine::Text::Equal(each.*name, wanted, engine::LetterCase::Any);
     });
     return wanted.empty() || found == list.end() ? nullptr : &*found;
 }

@@ -19,7 +19,7 @@ namespace QuveloWorld {
 namespace {
 
 using MasterData::WorldLocalization;
-using Popup = WorldRankingRewardController;
+using RewardPopup = WorldRankingRewardController;
 
 constexpr Reward::Texts seasonTexts{.coin = "QW_SkiJump_System_SeasonEnd_GetReward_Coin",
                                     .vokk = "QW_SkiJump_System_SeasonEnd_GetReward_Coin",
@@ -40,14 +40,14 @@ bool HasTowerCoins(const qwpb::CashItem& cash) {
 
 }  // namespace
 
-void Popup::SetTexts(const std::string& text, const std::string& description,
-                     const std::string& rank) const {
+void RewardPopup::SetTexts(const std::string& text, const std::string& description,
+                           const std::string& rank) const {
     SetText(*textReward, text);
     SetText(*descReward, description);
     SetText(*textRank, rank);
 }
 
-void Popup::ShowSeason(const WorldRankingObjectArea::ResReward& reward) {
+void RewardPopup::ShowSeason(const WorldRankingObjectArea::ResReward& reward) {
     reward.reward.Take();
     if (!reward.ferrowArea.empty()) {
         QuveloAnalytics::CustomEvent(reward.ferrowArea,
@@ -62,7 +62,7 @@ void Popup::ShowSeason(const WorldRankingObjectArea::ResReward& reward) {
     if (!room) return;
     reward.reward.Describe(seasonTexts)
         .Then(*room, [reward](const engine::Result<Reward::View>& view) {
-            Popup* popup = view ? Create<Popup>() : nullptr;
+            RewardPopup* popup = view ? Create<RewardPopup>() : nullptr;
             if (!popup) return;
             popup->picture->Show(*view);
             popup->SetTexts(view->message, WorldLocalization::Get(reward.localKey, reward.myRank),
@@ -71,8 +71,8 @@ void Popup::ShowSeason(const WorldRankingObjectArea::ResReward& reward) {
         });
 }
 
-Popup* Popup::ShowContent(const Content& content) {
-    auto* popup = Create<Popup>();
+RewardPopup* RewardPopup::ShowContent(const Content& content) {
+    auto* popup = Create<RewardPopup>();
     if (!popup) return nullptr;
     popup->picture->ShowPicture(content.picture);
     popup->SetTexts(content.text, content.description, content.rank);
@@ -81,7 +81,7 @@ Popup* Popup::ShowContent(const Content& content) {
     return popup;
 }
 
-Popup* Popup::Show(int rank, int rewardCoin) {
+RewardPopup* RewardPopup::Show(int rank, int rewardCoin) {
     std::string key = rank >= 1 && rank <= 3 ? std::to_string(rank) : "th";
     return ShowContent(
         {.picture = towerCoin,
@@ -90,7 +90,7 @@ Popup* Popup::Show(int rank, int rewardCoin) {
          .sound = completeSound});
 }
 
-Popup* Popup::Show(int rewardCrown) {
+RewardPopup* RewardPopup::Show(int rewardCrown) {
     auto* room = RoomController::Find<IWorldRoom>();
     auto event = room && room->roomInfo()
                      ? MasterData::BackgroundEvent::Get(room->roomInfo()->mapcode())
@@ -101,7 +101,7 @@ Popup* Popup::Show(int rewardCrown) {
                         .sound = rewardSound});
 }
 
-Popup* Popup::Show(const qwpb::RankingReward& ranking) {
+RewardPopup* RewardPopup::Show(const qwpb::RankingReward& ranking) {
     if (!HasTowerCoins(ranking.cash())) return nullptr;
     return ShowContent(
         {.picture = towerCoin,
@@ -110,7 +110,7 @@ Popup* Popup::Show(const qwpb::RankingReward& ranking) {
          .sound = completeSound});
 }
 
-Popup* Popup::Show(const qwpb::CashItem& promotion) {
+RewardPopup* RewardPopup::Show(const qwpb::CashItem& promotion) {
     if (!HasTowerCoins(promotion)) return nullptr;
     return ShowContent(
         {.picture = towerCoin,
