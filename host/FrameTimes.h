@@ -6,8 +6,8 @@
 
 #include "host/LineFile.h"
 
-/// Writes where the time of each frame goes: a line with the milliseconds that passed, those of the main thread and of
-/// all threads, and the main thread's in each step of the frame that took any.
+/// Writes where the time of each frame goes: a line with the milliseconds that passed, those of the main thread, of the
+/// driver's own thread and of all threads, and the main thread's in each step of the frame that took any.
 class FrameTimes {
 public:
     /// From now on, in the present World.
@@ -20,7 +20,7 @@ public:
 private:
     /// In milliseconds.
     struct Clocks {
-        double wall = 0, main = 0, all = 0;
+        double wall = 0, main = 0, driver = 0, all = 0;
         static Clocks Now();
     };
     struct Step {

@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Goes home, to a world, home, to the camera, home, to the face editor and home, as many rounds as are asked for, and tells
-how many frames of each took the main thread longer than a frame may, and what the process holds at home then:
-`host/ways.py [ROUNDS]`. It fails when that still grows after the third round."""
+how many frames of each took the main thread, or the driver's, longer than a frame may, and what the process holds at home
+then: `host/ways.py [ROUNDS]`. It fails when more than one frame in forty took the main thread so long, when one took
+it three times as long, and when the memory still grows after the third round."""
 import json
 import pathlib
 import sys
@@ -11,6 +12,7 @@ import time
 from places import Host
 
 FRAME = 33
+SHARE = 0.025
 GROWTH = 1.1
 WAYS = [("World", "Jump"), ("Camera", "Action"), ("Face", "Done")]
 
@@ -22,9 +24,13 @@ def memory(process):
     return int(status.split("VmRSS:")[1].split()[0]) / 1000
 
 
+def above(times):
+    return sum(time > FRAME for time in times)
+
+
 def main():
     rounds = int(sys.argv[1]) if len(sys.argv) > 1 else 20
-    held = []
+    held, times = [], []
     with tempfile.TemporaryDirectory() as folder:
         frames = pathlib.Path(folder) / "frames"
         host = Host(pathlib.Path(folder), "--frames", frames)
@@ -37,14 +43,18 @@ def main():
                     host.do(step)
             # The last line may be half written.
             lines = frames.read_text().splitlines()[:-1]
-            times = [json.loads(line)["main"] for line in lines[known:]]
+            frames_of_round = [json.loads(line) for line in lines[known:]]
             known = len(lines)
+            main_thread, driver = ([frame[thread] for frame in frames_of_round] for thread in ("main", "driver"))
+            times += main_thread
             held.append(memory(host.process.pid))
-            print(f"round {number + 1}: {sum(time > FRAME for time in times)} of {len(times)} frames above {FRAME} ms, the "
-                  f"longest {max(times):.0f}; {held[-1]:.0f} MB at home", flush=True)
+            print(f"round {number + 1}: {above(main_thread)} of {len(main_thread)} frames above {FRAME} ms, the longest "
+                  f"{max(main_thread):.0f}; the driver's thread {above(driver)}, {max(driver):.0f}; {held[-1]:.0f} MB at home",
+                  flush=True)
         host.process.stdin.close()
         host.process.wait()
-    return len(held) > 3 and held[-1] > GROWTH * held[2]
+    grows = len(held) > 3 and held[-1] > GROWTH * held[2]
+    return grows or above(times) > SHARE * len(times) or max(times) > 3 * FRAME
 
 
 if __name__ == "__main__":

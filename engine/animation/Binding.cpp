@@ -1,6 +1,8 @@
 #include "engine/animation/Binding.h"
 
 #include <cmath>
+#include <string_view>
+#include <unordered_map>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -98,28 +100,44 @@ void Channel::Write(const Vector4& value) const {
     }
 }
 
-int Binding::Find(const ClipTrack& track) {
-    SceneObject* object = track.path.empty() ? root_.Get() : root_->Child(track.path);
+int Binding::Find(const ClipTrack& track, SceneObject* object) {
     if (!object) return -1;
     Channel channel{*object, track.kind, track.name, {}, 0, {}, nullptr, 0, {}};
     if (!FindTarget(channel)) return -1;
-    for (size_t i = 0; i < channels_.size(); ++i) {
-        Channel& known = channels_[i];
-        if (known.object.Get() != object || known.kind != track.kind || known.name != track.name)
-            continue;
+    auto [place, isNew] =
+        places_.try_emplace({object->Id(), track.kind, track.name}, channels_.size());
+    if (isNew) {
+        channel.rest = channel.Read();
+        channels_.push_back(channel);
+    } else {
         // It may have another mesh by now, but how it rests is still known.
+        Channel& known = channels_[place->second];
         channel.rest = known.rest;
         known = channel;
-        return int(i);
     }
-    channel.rest = channel.Read();
-    channels_.push_back(channel);
-    return int(channels_.size()) - 1;
+    return int(place->second);
 }
 
-std::vector<int> Binding::Bind(const Clip& clip) {
+std::vector<int> Binding::Bind(const Clip& clip, const BoundClip& former) {
+    auto isFormer = [&former](size_t i, const ClipTrack& track) {
+        if (!former.clip || i >= former.clip->tracks.size()) return false;
+        const ClipTrack& other = former.clip->tracks[i];
+        return track.kind == other.kind && track.path == other.path && track.name == other.name;
+    };
+    // Several tracks move the same object.
+    std::unordered_map<std::string_view, SceneObject*> objects;
     std::vector<int> channels;
-    for (const ClipTrack& track : clip.tracks) channels.push_back(Find(track));
+    channels.reserve(clip.tracks.size());
+    for (size_t i = 0; i < clip.tracks.size(); ++i) {
+        const ClipTrack& track = clip.tracks[i];
+        if (isFormer(i, track)) {
+            channels.push_back(former.channels[i]);
+            continue;
+        }
+        auto [found, isNew] = objects.try_emplace(track.path);
+        if (isNew) found->second = track.path.empty() ? root_.Get() : root_->Child(track.path);
+        channels.push_back(Find(track, found->second));
+    }
     return channels;
 }
 

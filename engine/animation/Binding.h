@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+#include <tuple>
 #include <vector>
 
 #include "engine/animation/Clip.h"
@@ -43,15 +46,18 @@ class Binding {
 public:
     explicit Binding(SceneObject& root) : root_(root) {}
 
-    std::vector<int> Bind(const Clip& clip);
+    /// Clips of one figure mostly have the same tracks: what is like one that was bound a moment ago isn't looked for.
+    std::vector<int> Bind(const Clip& clip, const BoundClip& former = {});
     const std::vector<Channel>& Channels() const { return channels_; }
     void Show(const Clip& clip, const std::vector<int>& channels, float time) const;
 
 private:
-    int Find(const ClipTrack& track);
+    int Find(const ClipTrack& track, SceneObject* object);
 
     Ref<SceneObject> root_;
     std::vector<Channel> channels_;
+    /// Of the channels, by object, kind and name.
+    std::map<std::tuple<uint32_t, TrackKind, std::string>, size_t> places_;
 };
 
 /// The track's value at the time.

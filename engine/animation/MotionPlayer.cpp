@@ -206,13 +206,15 @@ void MotionPlayer::State::Bind() {
 void MotionPlayer::State::BindLayer(size_t index) {
     Layer& layer = layers[index];
     layer.states.clear();
+    detail::BoundClip former;
     for (const MotionState& state : graph->layers[index].states) {
         auto& clips = layer.states.emplace_back();
         auto add = [&](Shared<Clip> clip) {
             auto found = std::ranges::find(overrides, clip, &ClipOverride::clip);
             if (found != overrides.end() && found->with) clip = found->with;
             // A missing one keeps its place among those that are mixed.
-            clips.push_back({clip, clip ? binding->Bind(*clip) : std::vector<int>()});
+            clips.push_back({clip, clip ? binding->Bind(*clip, former) : std::vector<int>()});
+            if (clip) former = clips.back();
         };
         if (state.blends.empty()) add(state.clip);
         for (const MotionBlend& blend : state.blends) add(blend.clip);

@@ -5,7 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <set>
+#include <unordered_set>
 #include <utility>
 
 #include "engine/assets/Renewal.h"
@@ -70,10 +70,15 @@ Result<Shared<Asset>> AssetFormat::Make(const Result<Finish>& read, AssetSource&
 
 namespace {
 
+/// Without its text, which takes ten times as long.
+size_t HashOf(std::string_view path) { return std::hash<std::string_view>()(path); }
+
 struct Loaded {
     std::filesystem::path folder = "content";
     /// By file; not held.
     std::map<std::string, Ref<Asset>, std::less<>> assets;
+    /// The same by the file's hash, to go through quickly; some have ended.
+    std::vector<std::pair<size_t, Ref<Asset>>> hashes;
 };
 Global<Loaded> loaded;
 
@@ -121,6 +126,10 @@ Result<AssetFormat::Finish> Read(const ContentFile& file) {
 struct ReadFile {
     ContentFile file;
     Result<AssetFormat::Finish> read;
+    /// Files come before those that they name.
+    size_t number = 0;
+    /// Others are built upon it, so it will be needed.
+    bool isBase = false;
     /// Held until all is made: what many name is made once.
     mutable Shared<Asset> made = nullptr;
 };
@@ -177,29 +186,52 @@ Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>&
         return nullptr;
     }
     loaded->assets[file.path] = asset->ToRef();
+    loaded->hashes.emplace_back(HashOf(file.path), asset->ToRef());
     return *asset;
 }
+
+/// Files whose assets are there.
+class PresentFiles {
+public:
+    PresentFiles() {
+        std::erase_if(loaded->hashes, [](const auto& entry) { return !entry.second; });
+        for (const auto& [hash, asset] : loaded->hashes) hashes_.insert(hash);
+    }
+    bool Has(std::string_view path) const { return hashes_.contains(HashOf(path)); }
+
+    /// Made once a frame, however much is loaded in it: what has come since is only read once more.
+    static std::shared_ptr<const PresentFiles> Now() {
+        struct Known {
+            uint64_t frame = 0;
+            std::shared_ptr<const PresentFiles> files;
+        };
+        static Global<Known> known;
+        if (!known->files || known->frame != Time::Frame())
+            *known = {Time::Frame(), std::make_shared<const PresentFiles>()};
+        return known->files;
+    }
+
+private:
+    std::unordered_set<size_t> hashes_;
+};
 
 /// Reads a file on the workers and, side by side, whatever it names, and what that names; each file once.
 class Reading : public std::enable_shared_from_this<Reading> {
 public:
-    Reading() : folder_(loaded->folder) {
-        for (const auto& [path, asset] : loaded->assets) {
-            if (asset) present_.insert(path);
-        }
-    }
+    Reading() : folder_(loaded->folder), present_(PresentFiles::Now()) {}
     Answer<ReadFiles> Begin(const ContentFile& file) {
         Add(file);
         return done_.Answer();
     }
 
 private:
-    void Add(const ContentFile& file) {
+    void Add(const ContentFile& file, bool isBase = false) {
         {
             std::scoped_lock lock(mutex_);
-            ReadFile unread{file, Error{"can't be read"}};
-            if (present_.contains(file.path) || !files_.try_emplace(file.path, unread).second)
-                return;
+            ReadFile unread{file, Error{"can't be read"}, files_.size()};
+            auto [place, isNew] = files_.try_emplace(file.path, unread);
+            place->second.isBase |= isBase;
+            if (!isNew) return;
             ++open_;
         }
         Jobs::Run([self = shared_from_this(), file] { self->ReadNow(file); });
@@ -227,39 +259,48 @@ private:
             size_t end = text.find('"', begin + 1);
             if (end == text.npos) return;
             std::string_view name = text.substr(begin + 1, end - begin - 1);
+            size_t before = text.find_last_not_of(" :", begin - 1);
+            bool isBase = text.substr(0, before + 1).ends_with("\"from\"");
             // A mesh, its material and its picture may share a name.
             for (const AssetFormat* format : formats) {
                 if (!name.contains('/')) break;
-                if (auto file = FindFile(folder_, name, {format})) Add(*file);
+                auto file = FindFile(folder_, name, {format});
+                if (file && !present_->Has(file->path)) Add(*file, isBase);
             }
             begin = text.find('"', end + 1);
         }
     }
 
     std::filesystem::path folder_;
-    std::set<std::string> present_;
+    std::shared_ptr<const PresentFiles> present_;
     std::mutex mutex_;
     ReadFiles files_;
     int open_ = 0;
     Promise<ReadFiles> done_;
 };
 
-/// Makes the assets that were read: those that are sent somewhere first, a few milliseconds in each frame.
+/// Makes the assets that were read, a few milliseconds in each frame: first those that are sent somewhere or that others
+/// are built upon, the innermost before the others.
 class Making : public std::enable_shared_from_this<Making> {
 public:
     Making(ContentFile file, ReadFiles files, std::function<void(const Shared<Asset>&)> answer)
-        : file_(std::move(file)), files_(std::move(files)), answer_(std::move(answer)) {}
+        : file_(std::move(file)), files_(std::move(files)), answer_(std::move(answer)) {
+        for (const auto& [path, one] : files_) {
+            if ((one.isBase || one.file.format->send) && path != file_.path) first_.push_back(&one);
+        }
+        std::ranges::sort(first_, {}, &ReadFile::number);
+    }
 
     void Go() {
         constexpr double longest = 0.004;
         double begin = Time::Real();
-        for (; next_ != files_.end(); ++next_) {
-            const ReadFile& one = next_->second;
-            if (!one.file.format->send || one.file.path == file_.path) continue;
+        while (!first_.empty()) {
+            const ReadFile& one = *first_.back();
+            first_.pop_back();
+            if (!one.made) one.made = Finish(one.file, one.read, files_);
+            if (one.made && one.file.format->send) one.file.format->send(*one.made);
             if (Time::Real() - begin > longest)
                 return Post([self = shared_from_this()] { self->Go(); });
-            held_.push_back(Finish(one.file, one.read));
-            if (held_.back()) one.file.format->send(*held_.back());
         }
         answer_(Finish(file_, files_.at(file_.path).read, files_));
     }
@@ -268,8 +309,7 @@ private:
     ContentFile file_;
     ReadFiles files_;
     std::function<void(const Shared<Asset>&)> answer_;
-    ReadFiles::const_iterator next_ = files_.begin();
-    std::vector<Shared<Asset>> held_;
+    std::vector<const ReadFile*> first_;
 };
 
 }  // namespace

@@ -27,33 +27,6 @@ struct Shown {
     Rect rect;
 };
 
-/// Buffers for what is built anew each time.
-struct Stream {
-    GLuint vertexArray = 0;
-    GLuint buffer = 0;
-    GLuint indices = 0;
-
-    Stream() {
-        gpu::Open();
-        gpu::UseVertexArray(0);
-        glGenBuffers(1, &buffer);
-        glGenBuffers(1, &indices);
-        constexpr GLsizei stride = sizeof(FlatVertex);
-        vertexArray = gpu::NewVertexArray(
-            {{buffer, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(FlatVertex, position)},
-             {buffer, gpu::AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatVertex, color)},
-             {buffer, gpu::AtUv, 4, GL_FLOAT, stride, offsetof(FlatVertex, uv)}},
-            indices);
-    }
-    Stream(const Stream&) = delete;
-    Stream& operator=(const Stream&) = delete;
-    ~Stream() {
-        gpu::DeleteVertexArray(vertexArray);
-        gpu::DeleteBuffer(buffer);
-        gpu::DeleteBuffer(indices);
-    }
-};
-
 struct DrawState {
     Ref<RenderTarget> target;
     View view;
@@ -80,7 +53,8 @@ struct OverFrame {
 };
 Global<OverFrame> overFrame;
 
-Global<Stream> stream;
+/// For what is built anew each time.
+Global<gpu::FlatTriangles> stream;
 
 void SendView() {
     if (!std::exchange(state->viewStale, false)) return;
@@ -214,16 +188,46 @@ void gpu::Run(GLuint vertexArray, const Mesh::Prepared::Part& part, const Look& 
     }
 }
 
-void gpu::RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
-                  const Look& look) {
-    if (indices.empty()) return;
-    gpu::UseVertexArray(stream->vertexArray);
-    glBindBuffer(GL_ARRAY_BUFFER, stream->buffer);
+gpu::FlatTriangles::~FlatTriangles() {
+    DeleteVertexArray(vertexArray_);
+    DeleteBuffer(vertices_);
+    DeleteBuffer(indices_);
+}
+
+void gpu::FlatTriangles::Send(std::span<const FlatVertex> vertices,
+                              std::span<const uint32_t> indices) {
+    if (!vertexArray_) {
+        Open();
+        UseVertexArray(0);
+        vertices_ = NewBuffer();
+        indices_ = NewBuffer();
+        constexpr GLsizei stride = sizeof(FlatVertex);
+        vertexArray_ = NewVertexArray(
+            {{vertices_, AtPosition, 3, GL_FLOAT, stride, offsetof(FlatVertex, position)},
+             {vertices_, AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatVertex, color)},
+             {vertices_, AtUv, 4, GL_FLOAT, stride, offsetof(FlatVertex, uv)}},
+            indices_);
+    }
+    UseVertexArray(vertexArray_);
+    // The driver is waited for where it can't put them into its line.
+    constexpr size_t few = 8000;
+    if (vertices.size_bytes() > few) HandOver();
+    glBindBuffer(GL_ARRAY_BUFFER, vertices_);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(),
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(),
                  GL_STREAM_DRAW);
-    Run(stream->vertexArray, {GLsizei(indices.size()), 0}, look);
+}
+
+void gpu::FlatTriangles::Run(size_t firstIndex, size_t count, const Look& look) const {
+    if (count) gpu::Run(vertexArray_, {int(count), firstIndex * sizeof(uint32_t)}, look);
+}
+
+void gpu::RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
+                  const Look& look) {
+    if (indices.empty()) return;
+    stream->Send(vertices, indices);
+    stream->Run(0, indices.size(), look);
 }
 
 void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
@@ -258,7 +262,7 @@ Event<>& Draw::OverCameras() { return overFrame->event; }
 namespace {
 
 /// A slow device would be asked for ever more frames, and whoever reads a picture would wait for all of them. So each
-/// frame waits for the one before.
+/// frame waits for the one before. It does so before it draws: the driver has its own thread, and has worked meanwhile.
 class FrameLine {
 public:
     FrameLine() = default;
@@ -268,6 +272,7 @@ public:
 
     void WaitForLast() {
         constexpr GLuint64 longest = 1'000'000'000;
+        gpu::HandOver();
         GLsync last = std::exchange(last_, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
         if (last) glClientWaitSync(last, GL_SYNC_FLUSH_COMMANDS_BIT, longest);
         glDeleteSync(last);
@@ -302,12 +307,13 @@ void Draw::Frame() {
     } end;
     bool hasGuests = overFrame && !overFrame->pictures.empty();
     if (hasGuests) gpu::ScreenFrame::Now().Forget();
+    frameLine->WaitForLast();
     Cameras();
     if (gpu::ScreenFrame::Now().IsShown()) return;
     DrawOverCameras(screen);
     gpu::ScreenFrame::Now().End();
     if (hasGuests) gpu::ScreenFrame::Now().Forget();
-    frameLine->WaitForLast();
+    glFlush();
 }
 
 // --- Borrowed cameras

@@ -1,3 +1,4 @@
+#include <stdexcept>
 #include <string>
 
 #include "engine/assets/AssetFormat.h"
@@ -7,6 +8,7 @@
 #include "engine/base/Json.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshFile.h"
+#include "engine/graphics/Prepared.h"
 #include "engine/graphics/ShaderContent.h"
 #include "engine/graphics/Transfer.h"
 
@@ -62,10 +64,17 @@ std::vector<uint8_t> WriteJpeg(const Asset& asset) {
 Result<AssetFormat::Finish> ReadMeshFile(std::span<const uint8_t> file) {
     Result<MeshContent> mesh = ReadMesh(file);
     if (!mesh) return mesh.Error();
-    return AssetFormat::Finish([mesh = std::make_shared<MeshContent>(std::move(*mesh))](
-                                   AssetSource&) -> Result<Shared<Asset>> {
+    std::shared_ptr<ReadyMesh> ready;
+    try {
+        if (!OnMainThread()) ready = std::make_shared<ReadyMesh>(mesh->geometry);
+    } catch (const std::invalid_argument& error) {
+        return Error{error.what()};
+    }
+    return AssetFormat::Finish([mesh = std::make_shared<MeshContent>(std::move(*mesh)),
+                                ready](AssetSource&) -> Result<Shared<Asset>> {
         Result<Shared<Mesh>> made = MakeMesh(std::move(*mesh));
         if (!made) return made.Error();
+        if (ready) ready->GiveTo(**made);
         return Shared<Asset>(*made);
     });
 }

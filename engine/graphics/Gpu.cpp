@@ -8,6 +8,7 @@
 #include <array>
 #include <atomic>
 #include <cassert>
+#include <cstdlib>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
@@ -24,6 +25,12 @@ namespace engine::gpu {
 namespace {
 
 constexpr GLuint unitCount = 16;
+
+/// Mesa works on a thread of its own then, as a GPU would: it takes commands, and the main thread goes on. It reads this
+/// when it opens; by then other threads may read the environment, too, so it is set before `main`.
+[[maybe_unused]] const int driverThread = setenv("mesa_glthread", "true", 0);
+/// It would tell each user that.
+[[maybe_unused]] const int driverSilence = setenv("MESA_DEBUG", "silent", 0);
 
 /// What the context was last told. Never freed: textures may end while the process does.
 struct State {
@@ -43,6 +50,9 @@ struct State {
     MissingDepth* missingDepth = nullptr;
     /// By texture.
     std::vector<uint32_t> changes;
+    /// Nobody has these yet.
+    std::vector<GLuint> newVertexArrays;
+    std::vector<GLuint> newBuffers;
 };
 
 EGLDisplay OpenDisplay() {
@@ -156,6 +166,17 @@ PassState::PassState()
 void Open() { Opened(); }
 
 bool IsOpen() { return isOpen; }
+
+namespace {
+/// Since the driver's thread was last given all.
+thread_local bool isMuch = false;
+}  // namespace
+
+void TakesLong() { isMuch = true; }
+
+void HandOver() {
+    if (std::exchange(isMuch, false)) glFlush();
+}
 
 void LoadDriver() {
     if (isOpen || AllContexts().isComing.exchange(true)) return;
@@ -304,7 +325,10 @@ void Widen() {
     if (IsOpen()) Opened().narrowed.clear();
 }
 
-void HasDrawn() { HasChanged(Opened().frameTexture); }
+void HasDrawn() {
+    TakesLong();
+    HasChanged(Opened().frameTexture);
+}
 
 uint32_t ChangesOf(GLuint texture) {
     const std::vector<uint32_t>& changes = Opened().changes;
@@ -333,9 +357,32 @@ void ReadFrame(GLuint frame, int x, int y, int width, int height, uint8_t* to) {
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, to);
 }
 
+namespace {
+
+/// The driver is waited for, so many names are asked for at a time.
+GLuint NewName(std::vector<GLuint>& names, void (*ask)(GLsizei, GLuint*)) {
+    if (names.empty()) {
+        constexpr GLsizei count = 64;
+        HandOver();
+        names.resize(count);
+        ask(count, names.data());
+    }
+    GLuint name = names.back();
+    names.pop_back();
+    return name;
+}
+
+}  // namespace
+
+GLuint NewBuffer() {
+    if (OnMainThread()) return NewName(Opened().newBuffers, glGenBuffers);
+    GLuint buffer = 0;
+    glGenBuffers(1, &buffer);
+    return buffer;
+}
+
 GLuint NewVertexArray(std::initializer_list<Row> rows, GLuint indices) {
-    GLuint vertexArray = 0;
-    glGenVertexArrays(1, &vertexArray);
+    GLuint vertexArray = NewName(Opened().newVertexArrays, glGenVertexArrays);
     UseVertexArray(vertexArray);
     for (const Row& row : rows) {
         if (!row.count) continue;

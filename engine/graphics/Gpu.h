@@ -14,6 +14,11 @@ namespace engine::gpu {
 void Open();
 /// Any thread.
 bool IsOpen();
+/// Before something that the driver has to answer: where it has a thread of its own, that does what was asked for so far,
+/// if it takes long. Otherwise the main thread would do it while it waits.
+void HandOver();
+/// What was asked for last takes long, as all that is drawn does.
+void TakesLong();
 
 /// A worker's way to the GPU while this lives: it makes textures and fills them. One at a time; the context is open.
 class WorkerContext {
@@ -102,6 +107,8 @@ struct Row {
 /// Joins rows and indices to what one draw call needs. Absent values are white, zero or up.
 uint32_t NewVertexArray(std::initializer_list<Row> rows, uint32_t indices);
 void UseVertexArray(uint32_t vertexArray);
+/// Any thread that has a context.
+uint32_t NewBuffer();
 
 void DeleteTexture(uint32_t& texture);
 void DeleteFrame(uint32_t& frame);

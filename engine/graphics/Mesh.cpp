@@ -3,9 +3,11 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <span>
 #include <stdexcept>
 #include <utility>
 
+#include "engine/base/Answer.h"
 #include "engine/base/Type.h"
 #include "engine/graphics/Prepared.h"
 
@@ -196,15 +198,23 @@ std::vector<T> InOrder(const std::vector<T>& list, const std::vector<uint32_t>& 
 class BufferRows {
 public:
     BufferRows(GLuint& buffer, GLenum target, size_t size) : target_(target) {
-        if (!buffer) glGenBuffers(1, &buffer);
+        if (!buffer) buffer = gpu::NewBuffer();
         glBindBuffer(target, buffer);
         glBufferData(target, GLsizeiptr(size), nullptr, GL_STATIC_DRAW);
+        gpu::TakesLong();
     }
     template <typename T>
     size_t Add(const std::vector<T>& list) {
-        size_t bytes = list.size() * sizeof(T);
-        if (bytes) glBufferSubData(target_, GLintptr(written_), GLsizeiptr(bytes), list.data());
-        return std::exchange(written_, written_ + bytes);
+        size_t begin = written_;
+        auto bytes = std::as_bytes(std::span(list));
+        // So much a driver with a thread of its own takes at once, without being waited for.
+        constexpr size_t most = 8000;
+        for (; !bytes.empty(); bytes = bytes.subspan(std::min(most, bytes.size()))) {
+            size_t count = std::min(most, bytes.size());
+            glBufferSubData(target_, GLintptr(written_), GLsizeiptr(count), bytes.data());
+            written_ += count;
+        }
+        return begin;
     }
 
 private:
@@ -226,31 +236,35 @@ Mesh::Prepared& Mesh::Prepare() {
     gpu::Open();
     gpu::UseVertexArray(0);
     prepared_->PutInOrder(geometry_, changes_);
-    const std::vector<uint32_t>& order = prepared_->order;
-    std::vector<uint32_t> places(geometry_.positions.size());
+    prepared_->Send(geometry_);
+    gpu::DeleteVertexArray(prepared_->vertexArray);
+    gpu::DeleteBuffer(prepared_->moving);
+    prepared_->changes = changes_;
+    return *prepared_;
+}
+
+void Mesh::Prepared::Send(const Geometry& geometry) {
+    std::vector<uint32_t> places(geometry.positions.size());
     for (uint32_t place = 0; place < order.size(); ++place) places[order[place]] = place;
 
     size_t size = 0;
-    for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
-        for (const auto& part : geometry_.PartsAt(level)) size += BytesOf(part);
+    for (size_t level = 0; level <= geometry.coarser.size(); ++level) {
+        for (const auto& part : geometry.PartsAt(level)) size += BytesOf(part);
     }
-    BufferRows indices(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER, size);
-    prepared_->levels.clear();
-    for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
-        std::vector<Prepared::Part>& parts = prepared_->levels.emplace_back();
-        for (const auto& part : geometry_.PartsAt(level))
-            parts.push_back({GLsizei(part.size()), indices.Add(InOrder(places, part))});
+    BufferRows rows(indices, GL_ELEMENT_ARRAY_BUFFER, size);
+    levels.clear();
+    for (size_t level = 0; level <= geometry.coarser.size(); ++level) {
+        std::vector<Part>& parts = levels.emplace_back();
+        for (const auto& part : geometry.PartsAt(level))
+            parts.push_back({GLsizei(part.size()), rows.Add(InOrder(places, part))});
     }
-    auto uv = InOrder(geometry_.uv, order);
-    auto colors = InOrder(geometry_.colors, order);
-    auto tangents = InOrder(geometry_.tangents, order);
-    BufferRows still(prepared_->still, GL_ARRAY_BUFFER, BytesOf(uv, colors, tangents));
-    still.Add(uv);
-    still.Add(colors);
-    still.Add(tangents);
-    gpu::DeleteVertexArray(prepared_->vertexArray);
-    prepared_->changes = changes_;
-    return *prepared_;
+    auto uv = InOrder(geometry.uv, order);
+    auto colors = InOrder(geometry.colors, order);
+    auto tangents = InOrder(geometry.tangents, order);
+    BufferRows stillRows(still, GL_ARRAY_BUFFER, BytesOf(uv, colors, tangents));
+    stillRows.Add(uv);
+    stillRows.Add(colors);
+    stillRows.Add(tangents);
 }
 
 void Mesh::Prepared::PutInOrder(const Geometry& geometry, uint32_t geometryChanges) {
@@ -270,25 +284,58 @@ void Mesh::Prepared::PutInOrder(const Geometry& geometry, uint32_t geometryChang
     }
 }
 
-GLuint Mesh::Prepared::AtRest(const Geometry& geometry) {
-    if (vertexArray) return vertexArray;
-    gpu::UseVertexArray(0);
+void Mesh::Prepared::SendAtRest(const Geometry& geometry) {
     std::vector<SkinVertex> rest = SkinVerticesOf(geometry);
     std::vector<SentVertex> vertices;
     vertices.reserve(order.size());
     for (uint32_t vertex : order) vertices.push_back(Packed(rest[vertex]));
     BufferRows(moving, GL_ARRAY_BUFFER, BytesOf(vertices)).Add(vertices);
+}
+
+GLuint Mesh::Prepared::AtRest(const Geometry& geometry) {
+    if (vertexArray) return vertexArray;
+    gpu::UseVertexArray(0);
+    if (!moving) SendAtRest(geometry);
     return vertexArray = NewVertexArray(moving, geometry);
 }
 
 Mesh::Prepared& Mesh::PrepareSkin() {
     if (!prepared_) prepared_ = std::make_unique<Prepared>();
-    if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
-    prepared_->skin = SkinVerticesOf(geometry_);
-    prepared_->reaches = ReachesOf(geometry_);
-    prepared_->boxesByBone = BoxesByBone(geometry_);
+    prepared_->PrepareSkin(geometry_, changes_);
     return *prepared_;
 }
+
+void Mesh::Prepared::PrepareSkin(const Geometry& geometry, uint32_t geometryChanges) {
+    if (std::exchange(skinChanges, geometryChanges) == geometryChanges) return;
+    skin = SkinVerticesOf(geometry);
+    reaches = ReachesOf(geometry);
+    boxesByBone = BoxesByBone(geometry);
+}
+
+void Mesh::Prepared::Give(std::unique_ptr<Prepared> prepared, Mesh& mesh) {
+    prepared->orderChanges = mesh.changes_;
+    if (prepared->skinChanges) prepared->skinChanges = mesh.changes_;
+    if (prepared->indices) prepared->changes = mesh.changes_;
+    mesh.prepared_ = std::move(prepared);
+}
+
+ReadyMesh::ReadyMesh(const Geometry& geometry) : prepared_(std::make_unique<Mesh::Prepared>()) {
+    Check(geometry);
+    prepared_->PutInOrder(geometry, 1);
+    bool isMoved = !geometry.weights.empty();
+    if (isMoved) prepared_->PrepareSkin(geometry, 1);
+    if (!gpu::IsOpen()) return;
+    gpu::WorkerContext context;
+    prepared_->Send(geometry);
+    if (!isMoved) prepared_->SendAtRest(geometry);
+}
+
+ReadyMesh::~ReadyMesh() {
+    // Buffers end on the main thread.
+    if (prepared_) Post([unused = std::shared_ptr(std::move(prepared_))] {});
+}
+
+void ReadyMesh::GiveTo(Mesh& mesh) { Mesh::Prepared::Give(std::move(prepared_), mesh); }
 
 GLuint Mesh::Prepared::NewVertexArray(GLuint movingRows, const Geometry& geometry) const {
     constexpr GLsizei stride = sizeof(SentVertex);

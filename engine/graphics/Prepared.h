@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "engine/graphics/Draw.h"
@@ -38,14 +39,36 @@ struct Mesh::Prepared {
     std::vector<Bounds> boxesByBone;
 
     void PutInOrder(const Geometry& geometry, uint32_t geometryChanges);
+    void PrepareSkin(const Geometry& geometry, uint32_t geometryChanges);
+    /// Fills the buffers of the GPU with what bones don't change, in any context.
+    void Send(const Geometry& geometry);
+    void SendAtRest(const Geometry& geometry);
     uint32_t AtRest(const Geometry& geometry);
     /// What a draw call needs, with positions and normals from another buffer.
     uint32_t NewVertexArray(uint32_t movingRows, const Geometry& geometry) const;
+
+    static void Give(std::unique_ptr<Prepared> prepared, Mesh& mesh);
 
     Prepared() = default;
     Prepared(const Prepared&) = delete;
     Prepared& operator=(const Prepared&) = delete;
     ~Prepared();
+};
+
+/// What a worker has made ready for a mesh that isn't there yet, so that drawing it doesn't hold up a frame.
+class ReadyMesh {
+public:
+    /// Throws when the lists don't fit each other. For workers.
+    explicit ReadyMesh(const Geometry& geometry);
+    ~ReadyMesh();
+    ReadyMesh(const ReadyMesh&) = delete;
+    ReadyMesh& operator=(const ReadyMesh&) = delete;
+
+    /// To a new mesh of that geometry.
+    void GiveTo(Mesh& mesh);
+
+private:
+    std::unique_ptr<Mesh::Prepared> prepared_;
 };
 
 namespace gpu {
@@ -64,6 +87,22 @@ struct Look {
 void Run(uint32_t vertexArray, const Mesh::Prepared::Part& part, const Look& look);
 void RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
              const Look& look);
+/// The same for what is drawn in parts, or again as it was: sent once, where the driver has nothing to do at that moment.
+class FlatTriangles {
+public:
+    FlatTriangles() = default;
+    FlatTriangles(const FlatTriangles&) = delete;
+    FlatTriangles& operator=(const FlatTriangles&) = delete;
+    ~FlatTriangles();
+
+    void Send(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices);
+    void Run(size_t firstIndex, size_t count, const Look& look) const;
+
+private:
+    uint32_t vertexArray_ = 0;
+    uint32_t vertices_ = 0;
+    uint32_t indices_ = 0;
+};
 
 /// Lights and camera as shaders read them: the block `View` of Common.glsl.
 struct ViewBlock {

@@ -24,6 +24,8 @@ struct RenderTarget::Storage final : gpu::MissingDepth {
     int width = 0;
     int height = 0;
     TargetOptions options;
+    /// Can't be resized under the same name. The driver makes such ones without being waited for.
+    bool isFixed = false;
     GLuint texture = 0;
     GLuint frame = 0;
     /// Only with several samples: what is drawn into, averaged into the texture when that is needed.
@@ -32,7 +34,7 @@ struct RenderTarget::Storage final : gpu::MissingDepth {
     /// Made when it is first needed.
     GLuint depth = 0;
 
-    Storage(int width, int height, const TargetOptions& options);
+    Storage(int width, int height, const TargetOptions& options, bool isFixed);
     Storage(const Storage&) = delete;
     Storage& operator=(const Storage&) = delete;
     ~Storage();
@@ -63,8 +65,12 @@ void RenderTarget::Storage::Resize(int newWidth, int newHeight) {
     gpu::BindForChange(texture);
     // Else drivers keep room for smaller copies.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexImage2D(GL_TEXTURE_2D, 0, GLint(color), width, height, 0, given, GL_UNSIGNED_BYTE,
-                 nullptr);
+    if (isFixed) {
+        glTexStorage2D(GL_TEXTURE_2D, 1, color, width, height);
+    } else {
+        glTexImage2D(GL_TEXTURE_2D, 0, GLint(color), width, height, 0, given, GL_UNSIGNED_BYTE,
+                     nullptr);
+    }
     if (samples) ResizeBuffer(samples, color);
     if (depth) ResizeBuffer(depth, DepthKind());
 }
@@ -82,6 +88,7 @@ void RenderTarget::Storage::ResizeBuffer(GLuint buffer, GLenum kind) const {
 }
 
 void RenderTarget::Storage::Add() {
+    gpu::HandOver();
     glGenRenderbuffers(1, &depth);
     ResizeBuffer(depth, DepthKind());
     glFramebufferRenderbuffer(
@@ -89,21 +96,25 @@ void RenderTarget::Storage::Add() {
         GL_RENDERBUFFER, depth);
 }
 
-RenderTarget::Storage::Storage(int width, int height, const TargetOptions& options)
-    : options(options) {
+RenderTarget::Storage::Storage(int width, int height, const TargetOptions& options, bool isFixed)
+    : options(options), isFixed(isFixed) {
     gpu::Open();
+    gpu::HandOver();
     glGenTextures(1, &texture);
-    if (options.samples > 1) glGenRenderbuffers(1, &samples);
+    glGenFramebuffers(1, &frame);
+    if (options.samples > 1) {
+        glGenRenderbuffers(1, &samples);
+        glGenFramebuffers(1, &sampledFrame);
+    }
     Resize(width, height);
 
-    glGenFramebuffers(1, &frame);
     gpu::UseFrame(frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
     if (samples) {
-        glGenFramebuffers(1, &sampledFrame);
         gpu::UseFrame(sampledFrame);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, samples);
     }
+    gpu::TakesLong();
 }
 
 RenderTarget::Storage::~Storage() {
@@ -129,13 +140,15 @@ struct RenderTarget::Pool {
         }();
         return *pool;
     }
-    std::unique_ptr<Storage> Take(int width, int height, const TargetOptions& options) {
+    std::unique_ptr<Storage> Take(int width, int height, const TargetOptions& options,
+                                  bool mayBeFixed) {
         auto fits = [&](const auto& storage) {
             return storage->width == width && storage->height == height &&
-                   storage->options == options;
+                   storage->options == options && (mayBeFixed || !storage->isFixed);
         };
         auto found = std::ranges::find_if(free, fits);
-        if (found == free.end()) return std::make_unique<Storage>(width, height, options);
+        if (found == free.end())
+            return std::make_unique<Storage>(width, height, options, mayBeFixed);
         auto storage = std::move(*found);
         free.erase(found);
         return storage;
@@ -199,7 +212,7 @@ RenderTarget::RenderTarget(int width, int height, const TargetOptions& options)
 RenderTarget::RenderTarget(int width, int height, const TargetOptions& options, Content content)
     : Texture(Bare(), CheckedSide(width), CheckedSide(height), Checked(options).format),
       options_(options),
-      storage_(Pool::Get().Take(width, height, options)) {
+      storage_(Pool::Get().Take(width, height, options, content == Content::Old)) {
     if (content == Content::Empty) {
         Draw::Into into(*this);
         Draw::Clear(Color(), storage_->depth != 0);
@@ -232,13 +245,13 @@ void RenderTarget::Resize(int width, int height, int samples) {
     CheckedSide(width);
     CheckedSide(height);
     Checked(options);
-    if (options == options_) {
+    if (options == options_ && !storage_->isFixed) {
         // The shell goes on finding it by its name.
         storage_->Resize(width, height);
     } else {
         // Its memory may serve the new one.
         storage_ = nullptr;
-        storage_ = Pool::Get().Take(width, height, options);
+        storage_ = Pool::Get().Take(width, height, options, false);
     }
     options_ = options;
     image_.width = width;

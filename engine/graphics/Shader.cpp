@@ -319,28 +319,31 @@ const std::string& gpu::CommonCode(GLenum stage) {
 
 namespace {
 
-/// "" when all went well.
-std::string Compile(GLuint program, GLenum stage, const std::string& code) {
+GLuint Compile(GLuint program, GLenum stage, const std::string& code) {
     GLuint shader = glCreateShader(stage);
     const char* text = code.c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
     glAttachShader(program, shader);
     glDeleteShader(shader);
-    GLint compiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (compiled) return {};
-    std::array<char, 1024> text_{};
-    glGetShaderInfoLog(shader, GLsizei(text_.size()), nullptr, text_.data());
-    return text_.data();
+    return shader;
 }
 
-std::string Link(GLuint program) {
+/// "" when all went well. Asked once for all, as each answer has to be waited for.
+std::string Link(GLuint program, std::array<GLuint, 2> shaders) {
     glLinkProgram(program);
-    GLint linked = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (linked) return {};
+    gpu::TakesLong();
+    gpu::HandOver();
+    GLint isFine = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isFine);
+    if (isFine) return {};
     std::array<char, 1024> text{};
+    for (GLuint shader : shaders) {
+        glGetShaderiv(shader, GL_COMPILE_STATUS, &isFine);
+        if (isFine) continue;
+        glGetShaderInfoLog(shader, GLsizei(text.size()), nullptr, text.data());
+        return text.data();
+    }
     glGetProgramInfoLog(program, GLsizei(text.size()), nullptr, text.data());
     return text.data();
 }
@@ -391,6 +394,7 @@ gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted, bool
     program.keywords = wanted;
     program.onlySun = onlySun;
     gpu::Open();
+    gpu::HandOver();
     program.name = glCreateProgram();
     // Where drivers have it, shaders may choose the samples that they draw.
     std::string begin =
@@ -402,13 +406,12 @@ gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted, bool
         return begin + gpu::CommonCode(stage) + declared + own;
     };
     constexpr const char* plainVertex = "void main() { PlaceVertex(); }\n";
-    std::string fault =
+    GLuint vertex =
         Compile(program.name, GL_VERTEX_SHADER,
                 code(GL_VERTEX_SHADER, pass.vertex.empty() ? plainVertex : pass.vertex));
-    if (fault.empty()) {
-        fault = Compile(program.name, GL_FRAGMENT_SHADER, code(GL_FRAGMENT_SHADER, pass.fragment));
-    }
-    if (fault.empty()) fault = Link(program.name);
+    GLuint fragment =
+        Compile(program.name, GL_FRAGMENT_SHADER, code(GL_FRAGMENT_SHADER, pass.fragment));
+    std::string fault = Link(program.name, {vertex, fragment});
     if (fault.empty()) {
         FindPlaces(*this, program);
     } else {

@@ -294,6 +294,8 @@ void MoveVerticesOfAll() {
 }  // namespace
 
 void SkinnedModel::MoveGathered() {
+    // Their buffers have to be waited for.
+    if (!gathered->models.empty()) gpu::HandOver();
     for (const Ref<SkinnedModel>& model : gathered->models) {
         if (model) model->skin_->Begin(*model);
     }
@@ -321,13 +323,16 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
     if (which.empty()) return;
     if (!buffer) {
         gpu::UseVertexArray(0);
-        glGenBuffers(1, &buffer);
+        buffer = gpu::NewBuffer();
         vertexArray = prepared.NewVertexArray(buffer, geometry);
     }
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     auto bytes = GLsizeiptr(which.size() * sizeof(SentVertex));
-    if (std::exchange(room, which.size()) != which.size())
+    if (std::exchange(room, which.size()) != which.size()) {
         glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
+        gpu::TakesLong();
+        gpu::HandOver();
+    }
     // The workers write straight into the driver's memory.
     auto* moved = static_cast<SentVertex*>(glMapBufferRange(
         GL_ARRAY_BUFFER, 0, bytes, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));

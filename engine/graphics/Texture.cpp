@@ -127,6 +127,7 @@ uint32_t Texture::Prepare() {
 
 void Texture::Send() {
     gpu::Open();
+    gpu::HandOver();
     bool fits = gpu_ && std::tie(gpuWidth_, gpuHeight_, gpuFormat_) ==
                             std::tie(image_.width, image_.height, image_.format);
     hasMipmaps_ = sentBefore != 0;
@@ -204,6 +205,7 @@ void LeaveToGpu(Texture& texture) {
 void UploadRows(Texture& texture, int first, int count) {
     if (!gpu::IsOpen()) return texture.Upload();
     gpu::BindForChange(texture.Prepare());
+    gpu::HandOver();
     SendRows(texture.Content(), first, count);
     gpu::HasChanged(texture.Prepare());
 }

@@ -1,6 +1,7 @@
 #include "engine/scene/Life.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <stdexcept>
 #include <unordered_map>
@@ -39,6 +40,8 @@ struct State {
     std::vector<Due> due;
     /// Ended, their memory still in use until the end of the frame.
     std::vector<Tracked*> graves;
+    /// Objects and assets that nobody knows any more: their memory is freed a little in each frame.
+    std::deque<Tracked*> forgotten;
 
     int together = 0;
     std::vector<Ref<SceneObject>> heldBack;
@@ -366,7 +369,8 @@ void Life::Free(Asset& asset) {
 
 void Life::EndFrame() {
     if (!state) return;
-    for (bool again = true; again;) {
+    double begin = Time::Real();
+    for (bool again = true; again || !state->graves.empty();) {
         std::vector<Due> due = std::exchange(state->due, {});
         again = !state->graves.empty();
         for (const Due& each : due) {
@@ -377,7 +381,7 @@ void Life::EndFrame() {
                 again = true;
             }
         }
-        FreeGraves();
+        FreeGraves(begin);
     }
 }
 
@@ -387,15 +391,30 @@ void Life::EndThing(Tracked* thing) {
     if (auto* asset = dynamic_cast<Asset*>(thing)) Free(*asset);
 }
 
-void Life::FreeGraves() {
-    if (state->graves.empty()) return;
-    DropOrphanedRoutines();
-    auto old = [](const Listed& listed) { return listed.component->turn_ != listed.turn; };
-    for (auto& [hook, list] : state->hooks) {
-        for (auto& [order, listed] : list.byOrder) std::erase_if(listed, old);
+void Life::FreeGraves(double begin) {
+    if (!state->graves.empty()) {
+        DropOrphanedRoutines();
+        auto old = [](const Listed& listed) { return listed.component->turn_ != listed.turn; };
+        for (auto& [hook, list] : state->hooks) {
+            for (auto& [order, listed] : list.byOrder) std::erase_if(listed, old);
+        }
+        std::erase_if(state->toStart, old);
+        for (Tracked* thing : std::exchange(state->graves, {})) {
+            // Components end at once: they may hold what others wait for.
+            if (dynamic_cast<Component*>(thing)) {
+                delete thing;
+            } else {
+                state->forgotten.push_back(thing);
+            }
+        }
     }
-    std::erase_if(state->toStart, old);
-    for (Tracked* thing : std::exchange(state->graves, {})) delete thing;
+    // A whole place would hold up the next one's first frames.
+    constexpr double longest = 0.004;
+    while (!state->forgotten.empty() && (state->ending || Time::Real() - begin <= longest)) {
+        Tracked* thing = state->forgotten.front();
+        state->forgotten.pop_front();
+        delete thing;
+    }
 }
 
 void Life::EndAll() {

@@ -92,7 +92,8 @@ private:
     /// Runs the hooks that the components' states ask for, each kind for all before the next.
     static void Settle(const std::vector<Ref<Component>>& touched);
     static void EndThing(Tracked* thing);
-    static void FreeGraves();
+    /// As far as a frame has time for it, which began to end then.
+    static void FreeGraves(double begin);
     static void Bury(SceneObject& object);
     static void Bury(Component& component);
     template <typename Call>

@@ -196,10 +196,9 @@ public:
     void Add(const UiMesh::Part& part, Graphic& graphic, const Shown& shown,
              const Matrix4& toCanvas) {
         if (!graphic.material && IsClear(part)) return;
-        Piece piece{part.texture, graphic.material.ToRef(), shown.clip,
-                    false,        vertices_.size(),         indices_.size()};
+        Piece piece{part.texture, graphic.material.ToRef(), shown.clip, false, indices_.size()};
         if (pieces_.empty() || !pieces_.back().Takes(piece)) pieces_.push_back(piece);
-        auto first = uint32_t(vertices_.size() - pieces_.back().firstVertex);
+        auto first = uint32_t(vertices_.size());
         for (FlatVertex vertex : part.vertices) {
             vertex.position = Vector3(toCanvas * Vector4(vertex.position, 1));
             vertex.color.a = uint8_t(float(vertex.color.a) * shown.alpha);
@@ -215,9 +214,7 @@ public:
 
     /// Of all that was added; none if something changes by itself.
     std::optional<uint64_t> Looks() const {
-        gpu::Digest all;
-        all.Add(vertices_.data(), vertices_.size() * sizeof(FlatVertex));
-        all.Add(indices_.data(), indices_.size() * sizeof(uint32_t));
+        gpu::Digest all = Triangles();
         for (const Piece& piece : pieces_) {
             auto material = piece.material ? gpu::LooksOf(*piece.material) : 0;
             if (!material) return std::nullopt;
@@ -229,12 +226,17 @@ public:
         return all.Value();
     }
 
+    /// Before it is drawn; nothing is sent again as it was.
+    void Send() {
+        uint64_t triangles = Triangles().Value();
+        if (std::exchange(sent_, triangles) != triangles) triangles_.Send(vertices_, indices_);
+    }
+
     /// `canvas`: what corners lie in; null for the screen.
     void Draw(const Matrix4* canvas) {
         for (size_t i = 0; i < pieces_.size(); ++i) {
             const Piece& piece = pieces_[i];
             bool isLast = i + 1 == pieces_.size();
-            size_t endVertex = isLast ? vertices_.size() : pieces_[i + 1].firstVertex;
             size_t endIndex = isLast ? indices_.size() : pieces_[i + 1].firstIndex;
             // It may have ended since.
             if ((piece.texture.Id() && !piece.texture) || (piece.material.Id() && !piece.material))
@@ -249,10 +251,8 @@ public:
             }
             material.hiddenByNearer = canvas != nullptr;
             static const Matrix4 onScreen(1);
-            gpu::RunFlat(
-                std::span(vertices_).subspan(piece.firstVertex, endVertex - piece.firstVertex),
-                std::span(indices_).subspan(piece.firstIndex, endIndex - piece.firstIndex),
-                {material, 0, canvas ? *canvas : onScreen, 0, piece.texture.Get()});
+            triangles_.Run(piece.firstIndex, endIndex - piece.firstIndex,
+                           {material, 0, canvas ? *canvas : onScreen, 0, piece.texture.Get()});
         }
     }
 
@@ -262,7 +262,6 @@ private:
         Ref<Material> material;
         std::optional<Rect> clip;
         bool isCover;
-        size_t firstVertex;
         size_t firstIndex;
 
         bool Takes(const Piece& other) const {
@@ -275,9 +274,19 @@ private:
                                    [](const FlatVertex& vertex) { return vertex.color.a == 0; });
     }
 
+    gpu::Digest Triangles() const {
+        gpu::Digest digest;
+        digest.Add(vertices_.data(), vertices_.size() * sizeof(FlatVertex));
+        digest.Add(indices_.data(), indices_.size() * sizeof(uint32_t));
+        return digest;
+    }
+
     std::vector<Piece> pieces_;
     std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
+    gpu::FlatTriangles triangles_;
+    /// What these are.
+    std::optional<uint64_t> sent_;
     Shared<Material> plain_;
     Shared<Material> solid_;
 };
@@ -347,6 +356,8 @@ gpu::Interface JoinOverScreen(bool hasNews) {
                          if (covers && !hasNews) overScreen->Cover();
                      });
     }
+    // The driver has nothing to do yet: later it would have to finish the cameras' pictures first.
+    overScreen->Send();
     return {isCover, overScreen->Looks()};
 }
 
@@ -391,6 +402,7 @@ void Canvas::OnDraw(uint32_t) {
         if (shown.alpha > 0 && !shown.Hides(graphic.Rect()))
             detail::Join(*this, graphic, shown, &toCanvas, *batch);
     });
+    batch->Send();
     batch->Draw(&Object().ToWorld());
 }
 

@@ -43,7 +43,8 @@ public:
         float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
         int height = int(shape * float(width) + 0.5F);
         isFront_ = device.front;
-        upright_ = engine::Make<RenderTarget>(width, height, engine::TargetOptions{.depth = 0});
+        // Nobody waits for the driver to make a borrowed one.
+        upright_ = RenderTarget::Borrow(width, height, {.depth = 0});
         camera_ = std::make_unique<DeviceCamera>(device.name, width, height,
                                                  ACConst::APP_TARGET_CAMERA_FPS());
         camera_->Start();

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Describe.h"
 #include "module/QUVELO.Assets/QuveloEye.h"
@@ -351,17 +352,39 @@ void QuveloContext::AttachDeformations() {
 namespace {
 
 /// The triangles that have a corner outside of the mask.
-engine::Geometry::Parts Outside(const std::vector<bool>& mask, engine::Geometry::Parts parts) {
-    for (auto& corners : parts) {
-        size_t kept = 0;
-        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-            if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
-            std::copy_n(&corners[i], 3, &corners[kept]);
-            kept += 3;
-        }
-        corners.resize(kept);
+std::vector<uint32_t> Outside(const std::vector<bool>& mask, const std::vector<uint32_t>& corners) {
+    std::vector<uint32_t> kept;
+    kept.reserve(corners.size());
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
+        kept.insert(kept.end(), &corners[i], &corners[i] + 3);
     }
-    return parts;
+    return kept;
+}
+
+/// Workers help: a frame waits for it.
+engine::Geometry Outside(const std::vector<bool>& mask, const engine::Geometry& whole) {
+    engine::Geometry rest;
+    rest.parts.resize(whole.parts.size());
+    rest.coarser.resize(whole.coarser.size(), rest.parts);
+    size_t lists = whole.parts.size() * (whole.coarser.size() + 1);
+    engine::Jobs::Each(lists + 1, [&](size_t i) {
+        if (i == lists) {
+            rest.positions = whole.positions;
+            rest.normals = whole.normals;
+            rest.tangents = whole.tangents;
+            rest.uv = whole.uv;
+            rest.colors = whole.colors;
+            rest.weights = whole.weights;
+            rest.bindPoses = whole.bindPoses;
+            return;
+        }
+        size_t level = i / whole.parts.size();
+        size_t part = i % whole.parts.size();
+        auto& parts = level == 0 ? rest.parts : rest.coarser[level - 1];
+        parts[part] = Outside(mask, whole.PartsAt(level)[part]);
+    });
+    return rest;
 }
 
 /// A body without what clothes hide. Whoever wears the same shares it.
@@ -373,11 +396,10 @@ engine::Shared<engine::Mesh> Masked(const engine::Mesh& body, const std::vector<
     std::erase_if(*all,
                   [&](const auto& entry) { return !entry.second && &entry.second != &known; });
 
-    auto coarser = body.Read().coarser;
-    for (auto& parts : coarser) parts = Outside(mask, std::move(parts));
-    auto mesh = body.Copy();
-    mesh->Write(&engine::Geometry::coarser, std::move(coarser));
-    mesh->Write(&engine::Geometry::parts, Outside(mask, body.Read().parts));
+    auto mesh = engine::Make<engine::Mesh>(Outside(mask, body.Read()));
+    mesh->name = body.name;
+    mesh->SetBox(body.Box());
+    for (size_t i = 0; i < body.ShapeCount(); ++i) mesh->ShareShape(body, i);
     known = mesh.ToRef();
     return mesh;
 }

@@ -19,9 +19,12 @@ constexpr Color white{1, 1, 1, 1};
 QuveloTextureCustomizer::QuveloTextureCustomizer(const QuveloBaseModel& model, int size)
     : model_(model),
       mixer_(engine::Make<engine::Material>("Quvelo/TextureMixer")),
-      mixed_(engine::Make<RenderTarget>(size, size, engine::TargetOptions{.depth = 0})),
+      // Nobody waits for the driver to make a borrowed one.
+      mixed_(RenderTarget::Borrow(size, size, {.depth = 0})),
       part_(model.skinLayout->Copy()) {
     mixed_->name = "Texture Mixer";
+    Draw::Into into(*mixed_);
+    Draw::Clear(Color(), false);
 }
 
 // --- Layers ----------------------------------------------------------------------------------------

@@ -179,8 +179,9 @@ Routine WorldLoadController::Load() {
 Routine WorldLoadController::PrepareRoom() {
     // All at once: each wait takes some frames.
     std::vector<engine::Answer<engine::Shared<engine::Template>>> elements;
-    for (const std::string& path : engine::Resources::List("world/hud", typeid(engine::Template))) {
-        elements.push_back(engine::Resources::LoadLater<engine::Template>(path));
+    for (const char* folder : {"world/hud", "world/features"}) {
+        for (const std::string& path : engine::Resources::List(folder, typeid(engine::Template)))
+            elements.push_back(engine::Resources::LoadLater<engine::Template>(path));
     }
     for (auto& each : elements) {
         if (auto element = co_await each) hud_.push_back(*element);

@@ -36,15 +36,13 @@ constexpr int topmost = 10'000;
 constexpr double patience = 0.7;
 constexpr double longest = 10;
 
-/// Without what is transparent in it; empty without a screen.
-engine::Image Screenshot() {
-    const engine::Image screen = engine::RenderTarget::Screen().Read();
-    if (screen.pixels.empty()) return {};
-    engine::Image opaque(screen.width, screen.height, engine::PixelFormat::Rgb24);
-    const uint8_t* from = screen.pixels.data();
-    for (size_t i = 0; i < opaque.pixels.size(); i += 3, from += 4)
-        std::copy_n(from, 3, &opaque.pixels[i]);
-    return opaque;
+/// Without what is transparent in it. It stays with the GPU: nobody waits for it.
+engine::Shared<engine::RenderTarget> Screenshot() {
+    engine::RenderTarget& screen = engine::RenderTarget::Screen();
+    auto last = engine::RenderTarget::Borrow(screen.Width(), screen.Height(),
+                                             {.depth = 0, .format = engine::PixelFormat::Rgb24});
+    engine::Draw::Blit(screen, *last);
+    return last;
 }
 
 void ShowRing(SceneObject& canvas) {
@@ -56,8 +54,10 @@ void ShowRing(SceneObject& canvas) {
 }
 
 /// The phone has been turned: only the middle of the picture fits, too large, so that just its colours stay.
-void ShowColours(Picture& picture, const engine::Image& small) {
+void ShowColours(Picture& picture, engine::RenderTarget& last) {
+    constexpr int side = 96;
     constexpr int radius = 8;
+    const engine::Image small = engine::ResizeToSide(last.Read(), side);
     picture.texture = engine::Make<engine::Texture>(engine::Blurred(small, radius));
     picture.fit = Picture::Fit::Cover;
 }
@@ -73,9 +73,6 @@ void LastPicture::Keep() {
     state->going.Stop();
     if (state->canvas || !state->isDrawn) return;
     auto last = Screenshot();
-    if (last.pixels.empty()) return;
-    constexpr int side = 96;
-    engine::Image small = engine::ResizeToSide(last, side);
     SceneObject& canvas = SceneObject::Create("LastPicture");
     canvas.Survive();
     canvas.Add<engine::Canvas>([](engine::Canvas& made) {
@@ -83,15 +80,13 @@ void LastPicture::Keep() {
         made.order = topmost;
     });
     SceneObject& object = SceneObject::Create("Picture", canvas);
-    auto& picture = object.Add<Picture>(
-        [&last](Picture& made) { made.texture = engine::Make<engine::Texture>(std::move(last)); });
+    auto& picture = object.Add<Picture>([&last](Picture& made) { made.texture = last; });
     engine::UiRect::Of(object).Fill({0, 0, 0, 0});
     state->canvas = canvas;
     engine::After(canvas, patience, [&canvas] { ShowRing(canvas); });
     engine::Watch(
         canvas, [] { return engine::Screen::Width() > engine::Screen::Height(); },
-        [&picture, small = std::move(small)](bool) { ShowColours(picture, small); },
-        engine::First::Skip);
+        [&picture, last](bool) { ShowColours(picture, *last); }, engine::First::Skip);
 }
 
 namespace {
