@@ -43,18 +43,23 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
 }
 
 TEST_F(FaceEditTest, AFingerGetsEachHandleOnATabletToo) {
-    engine::Screen::SetSize(750, 1000);
-    Turn(true);
-    for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
-        auto& editor = *Edit(part).landmarkController;
-        // As the shell places it, on every phone alike.
-        world.shell.CallModule("character.NativeProxyCharacterHandler.setCameraLocalPosition", 0.0F,
-                               0.966F, 1.086F);
-        world.Run(0.1);
-        for (const auto& handle : editor.Object().Children()) {
-            auto hits = engine::Pointer::HitAll({engine::Vector2(handle->Position())});
-            ASSERT_FALSE(hits.empty());
-            EXPECT_EQ(hits[0]->Object().Parent(), &editor.Object()) << part;
+    // What the shell's buttons take, in pixels of both arrangements.
+    constexpr float shell = 207;
+    for (bool isUpright : {true, false}) {
+        engine::Screen::SetSize(isUpright ? 750 : 1000, isUpright ? 1000 : 750);
+        Turn(isUpright);
+        for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
+            auto& editor = *Edit(part).landmarkController;
+            // As the shell places it, on every phone alike.
+            world.shell.CallModule("character.NativeProxyCharacterHandler.setCameraLocalPosition",
+                                   0.0F, 0.966F, 1.086F);
+            world.Run(0.1);
+            for (const auto& handle : editor.Object().Children()) {
+                auto hits = engine::Pointer::HitAll({engine::Vector2(handle->Position())});
+                ASSERT_FALSE(hits.empty());
+                EXPECT_EQ(hits[0]->Object().Parent(), &editor.Object()) << part;
+                EXPECT_GT(handle->Position().y, shell) << part;
+            }
         }
     }
 }

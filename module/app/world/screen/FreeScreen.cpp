@@ -27,7 +27,7 @@ bool FreeScreen::IsQuiet() {
     return !IsTaken() && (!screen || engine::Time::Now() - screen->takenAt_ >= pause);
 }
 
-bool FreeScreen::IsTaken() {
+bool FreeScreen::IsTaken(const engine::SceneObject* shown) {
     constexpr auto playing = isSkiJumpMode | isFishingMode | isAnimalRescue | isJumpGameRunning;
     if (WorldFlags::IsBusy() || WorldFlags::Now().HasAny(playing)) return true;
     auto* popups = WorldPopupUIController::Instance();
@@ -36,7 +36,8 @@ bool FreeScreen::IsTaken() {
     // Clocks, results and ribbons.
     auto contents = popups->GetLayer(WorldBasePopup::LAYER::CONTENTS)->Children();
     return std::ranges::any_of(popups->Open(), isRead) ||
-           std::ranges::any_of(contents, [](const auto& shown) { return shown->Active(); });
+           std::ranges::any_of(contents,
+                               [&](const auto& each) { return each->Active() && &*each != shown; });
 }
 
 namespace {

@@ -18,6 +18,8 @@ public:
     /// The user neither plays nor is shown how that ended, reads no panel, and didn't until a moment ago. The chat log
     /// has the news meanwhile: `co_await engine::Until(FreeScreen::IsQuiet)`.
     static bool IsQuiet();
+    /// The user plays or reads now, besides what `shown` tells.
+    static bool IsTaken(const engine::SceneObject* shown = nullptr);
     /// Of the open panels, which lie over the HUD without darkening it; in pixels.
     static std::vector<engine::Rect> Panels();
     /// Of all that keeps the user's eyes: panels and dialogs.
@@ -32,7 +34,6 @@ public:
     void OnLateFrame() override;
 
 private:
-    static bool IsTaken();
     static engine::Rect Part();
 
     double takenAt_ = -1e9;

@@ -102,8 +102,16 @@ TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
     // It still takes the last taps.
     EXPECT_TRUE(WorldBasePopup::FindActive<WorldGameInputController>());
     EXPECT_TRUE(engine::Scenes::First<GameRecordPanelView>());
+    // Until the user stops tapping, also when the duel is over.
+    ASSERT_TRUE(world.RunUntil(
+        [this] {
+            world.Touch({400, 400});
+            return !Activity::Mine();
+        },
+        6));
+    world.Run(0.8);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldGameInputController>());
     world.Run(6);
-    EXPECT_FALSE(Activity::Mine());
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldGameInputController>());
     EXPECT_FALSE(CharacterSeat::Of("ann"));
     EXPECT_FALSE(WorldFlags::Is(isGameMode));

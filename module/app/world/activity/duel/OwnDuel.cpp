@@ -63,7 +63,8 @@ void OwnDuel::OnCreate() {
 
 void OwnDuel::OnDestroy() {
     if (strip_) strip_->Close();
-    if (input_) input_->Close();
+    // The winner's ribbon stays a little longer, and below it stand people who can be touched.
+    if (input_) input_->CloseAfterTaps();
     if (auto* capture = RoomController::Find<Capture>()) capture->ShowSimpleFeedButton(false);
     WorldFlags::Set(isDueling, false);
     WorldFlags::Set(isGameMode, false);

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
@@ -41,7 +42,15 @@ void WorldGameInputController::EndInput() {
     if (gameGuide) gameGuide->SetActive(false);
 }
 
+void WorldGameInputController::CloseAfterTaps() {
+    constexpr double pause = 1;
+    double missing = lastTap_ + pause - engine::Time::Now();
+    if (missing <= 0) return Close();
+    engine::After(*this, missing, [this] { CloseAfterTaps(); });
+}
+
 void WorldGameInputController::OnPress(const engine::PointerEvent& event) {
+    lastTap_ = engine::Time::Now();
     if (!isStarted_) return;
     ++currentCount_;
     auto point = engine::Canvas::PointOn(Object(), event.position);

@@ -20,6 +20,8 @@ public:
     void StartInput(float interval, float duration, OnTick onTick);
     /// Who still taps then touches nothing behind it.
     void EndInput();
+    /// Once the user has stopped tapping.
+    void CloseAfterTaps();
 
     int PointerKinds() const override { return Presses; }
     void OnPress(const engine::PointerEvent& event) override;
@@ -30,6 +32,7 @@ private:
     bool isStarted_ = false;
     int currentCount_ = 0;
     int totalCount_ = 0;
+    double lastTap_ = -1e9;
     /// Where the user has tapped; used in turns.
     std::vector<engine::Ref<engine::SceneObject>> effects_;
 };

@@ -102,7 +102,11 @@ engine::Routine Treasure::Announce(std::string text) {
     co_await engine::While([] { return WorldBasePopup::FindActive<WorldNotice>() != nullptr; });
     co_await engine::Until(FreeScreen::IsQuiet);
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
-    if (popup_) popup_->Open(5);
+    if (!popup_) co_return;
+    popup_->Open(5);
+    // Whoever begins something meanwhile needs the place.
+    co_await engine::While([this] { return popup_ && !FreeScreen::IsTaken(&popup_->Object()); });
+    if (popup_) popup_->Close();
 }
 
 void Treasure::PlaceBoxes() const {

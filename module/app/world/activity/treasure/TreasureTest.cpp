@@ -150,6 +150,10 @@ TEST_F(TreasureTest, ChestsAreToldOfOnceWhenTheUserNeitherPlaysNorReads) {
         EXPECT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
         world.Run(2.5);
         EXPECT_TRUE(engine::Scenes::First<WorldTreasurePopup>());
+        each.begin();
+        world.Run(1);
+        EXPECT_FALSE(isTold()) << "it is in the way of what begins";
+        each.end();
         world.Run(7);
         EXPECT_FALSE(isTold());
     }
