@@ -29,7 +29,8 @@ void main() {
     if (texel.a < 0.5) discard;
 #endif
     vec3 color = texel.rgb * _Color.rgb * tint.rgb;
-    vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
+    // The inside of a lock that stands off is as light as its outside.
+    vec3 facing = normalize(normal);
     vec3 toEye = normalize(eye.xyz - position);
     // The way strands run: down along the surface.
     vec3 strand = normalize(vec3(0.0, -1.0, 0.0) + facing * facing.y + vec3(0.0, -0.05, 0.0));

@@ -186,6 +186,8 @@ struct Fall {
     float overlap = 1.04F;
     /// Where hair is combed up, strands begin at the hairline, over so many metres.
     float begins = 0;
+    /// Whether any hat hides all of it. Short ends that look out below one would be a row of teeth.
+    bool isUnderHats = false;
 };
 
 /// Corners across a lock of it.
@@ -234,7 +236,7 @@ void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
             // There and back, so that strands go on from lock to lock.
             const float side = number % 2 == 0 ? 1.0F : -1.0F;
             hair.uv.emplace_back(0.54F + 0.38F * AcrossAt(i) * side, height);
-            hair.colors.push_back({shade, shade, shade, 255});
+            hair.colors.push_back({shade, shade, shade, uint8_t(fall.isUnderHats ? 0 : 255)});
         }
     }
 }
@@ -508,7 +510,8 @@ void AddFringe(Geometry& hair, float side, const std::function<float(float)>& lo
               .taper = 0.16F,
               .end = 0.7F,
               .uneven = 0.02F,
-              .seed = 3};
+              .seed = 3,
+              .isUnderHats = true};
     fall.at = FromParting(
         {.from = -side, .to = side, .low = low, .off = 0.0095F, .along = 0, .gap = gap}, 1);
     AddFall(hair, fall);
@@ -691,7 +694,8 @@ HairStyle Ponytail() {
                .whole = 0.85F,
                .taper = 0.12F,
                .end = 0.7F,
-               .uneven = 0.03F});
+               .uneven = 0.03F,
+               .isUnderHats = true});
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
@@ -700,32 +704,31 @@ HairStyle Ponytail() {
     return style;
 }
 
-/// A ringlet.
-struct Coil {
+/// A curl: round, and a little longer the way it hangs.
+struct Curl {
     Vector3 middle;
-    std::array<Vector3, 13> line;
+    Vector3 out;
+    Vector3 fall;
+    float radius;
+    /// How far a point is from its middle, as a share of its size.
+    float Reach(Vector3 p) const {
+        const Vector3 gap = (p - middle) / radius;
+        const float along = glm::dot(gap, fall);
+        return std::sqrt(std::max(glm::dot(gap, gap) - 0.36F * along * along, 0.0F));
+    }
 };
 
-/// Where a point of the curls' mass lies on the texture, whose strands follow the nearest ringlet.
-Vector2 OnCoil(const std::vector<Coil>& coils, Vector3 p, Vector3 out) {
-    float least = 1;
-    Vector2 place(0.54F, 0.5F);
-    for (const Coil& coil : coils) {
-        if (glm::distance(p, coil.middle) > 0.034F) continue;
-        for (size_t k = 1; k < coil.line.size(); ++k) {
-            const Vector3 way = coil.line[k] - coil.line[k - 1];
-            const Vector3 gap = p - coil.line[k - 1];
-            const float share = std::clamp(glm::dot(gap, way) / glm::dot(way, way), 0.0F, 1.0F);
-            const Vector3 off = gap - way * share;
-            if (glm::length(off) >= least) continue;
-            least = glm::length(off);
-            const Vector3 aside = glm::normalize(glm::cross(out, way));
-            const float across = glm::dot(off, aside) / std::max(least, 1e-5F);
-            place = {0.54F + 0.34F * across,
-                     0.30F + 0.36F * (float(k) - 1 + share) / float(coil.line.size() - 1)};
-        }
+/// Where a point of the curls' mass lies on the texture, whose strands wind around the nearest curl's middle.
+Vector2 OnCurl(const std::vector<Curl>& curls, Vector3 p) {
+    const Curl* nearest = &curls[0];
+    for (const Curl& curl : curls) {
+        if (curl.Reach(p) < nearest->Reach(p)) nearest = &curl;
     }
-    return place;
+    const Vector3 gap = (p - nearest->middle) / nearest->radius;
+    const Vector3 aside = glm::cross(nearest->out, nearest->fall);
+    // It is wound off its middle.
+    const Vector2 place(glm::dot(gap, aside) - 0.25F, 0.8F * glm::dot(gap, nearest->fall) + 0.2F);
+    return {0.30F + 0.42F * glm::length(place), 0.45F + 0.10F * place.y};
 }
 
 /// How far a point lies below the hairline; what `Outside` does, the other way round.
@@ -736,33 +739,26 @@ float BelowHairline(Vector3 p, float neck) {
     return (down - HairlineAt(std::atan2(way.x, front) * 180 / pi, neck)) * radii.y;
 }
 
-/// As one soft mass, darker between the coils.
-void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
-    constexpr float thick = 0.0059F;
-    auto solid = [&coils](Vector3 p) {
-        constexpr float reach = 0.034F;
-        float edge = BelowHairline(p, 0.862F) + 0.010F;
+/// As one soft mass, darker between the curls.
+void AddCurls(Geometry& hair, const std::vector<Curl>& curls) {
+    auto solid = [&curls](Vector3 p) {
+        const float edge = BelowHairline(p, 0.862F) + 0.010F;
         // Thinner towards the hairline.
-        float deep = glm::mix(0.0060F, 0.0185F, Smooth(0, -0.035F, edge));
+        const float deep = glm::mix(0.0060F, 0.0185F, Smooth(0, -0.022F, edge));
         float least = field::Cut(FaceAt(p) - deep, -edge, 0.012F);
-        for (const Coil& coil : coils) {
-            Vector3 gap = p - coil.middle;
-            if (float far = glm::length(gap); far > reach) {
-                least = std::min(least, far - reach + 0.0015F);
+        for (const Curl& curl : curls) {
+            const float far = glm::distance(p, curl.middle) - 1.3F * curl.radius;
+            // Too far away to count.
+            if (far > 0.020F) {
+                least = std::min(least, far);
                 continue;
             }
-            // Nobody looks through a loop.
-            least = field::Join(least, field::Ball(p, coil.middle, 0.0080F), 0.0030F);
-            for (size_t k = 1; k < coil.line.size(); ++k) {
-                float thin = thick * (k + 1 == coil.line.size() ? 0.5F : 1.0F);
-                least = field::Join(
-                    least, field::Limb(p, coil.line[k - 1], coil.line[k], thick, thin), 0.0030F);
-            }
+            least = field::Join(least, (curl.Reach(p) - 1) * curl.radius, 0.0025F);
         }
         return least;
     };
-    Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0030F);
-    mass = Simplify(mass, 13000, [](Vector3) { return 1.0F; });
+    // Even triangles: larger ones, where the form allows them, would give curls corners against what is behind.
+    const Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0036F);
     std::vector<Vector3> normals = NormalsOf(solid, mass.points);
     auto first = uint32_t(hair.positions.size());
     hair.colors.resize(first + mass.points.size(), {255, 255, 255, 255});
@@ -774,60 +770,62 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         hair.normals.push_back(glm::normalize(normals[i] + 1.3F * out));
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
-        hair.uv.push_back(OnCoil(coils, p, out));
-        const float light = std::clamp(1 - 0.26F * deep, 0.3F, 1.0F);
+        hair.uv.push_back(OnCurl(curls, p));
+        const float light = std::clamp(1 - 0.32F * deep, 0.3F, 1.0F);
         std::fill_n(&hair.colors[first + i].r, 3, uint8_t(255 * light));
     }
-    for (uint32_t corner : mass.triangles) hair.parts[0].push_back(first + corner);
+    for (size_t i = 0; i < mass.triangles.size(); i += 3) {
+        const uint32_t* corners = &mass.triangles[i];
+        // Its underside lies inside the head.
+        if (FaceAt(mass.points[corners[0]]) < -0.0050F) continue;
+        for (int k = 0; k < 3; ++k) hair.parts[0].push_back(first + corners[k]);
+    }
 }
 
 HairStyle Curls() {
     HairStyle style{"HAR_03", Empty()};
     Geometry& hair = style.geometry;
-    std::vector<Coil> coils;
-    // Curls begin over its edge, which fades out on the neck.
-    AddClipped(hair, -0.0040F);
-    // Ringlets all over the head.
-    constexpr int count = 230;
-    constexpr int before = 15;
-    for (int i = 0; i < count + before; ++i) {
-        float yaw = std::remainder(float(i) * 137.508F, 360.0F);
-        // They leave the ears free.
-        float ear = Smooth(34, 10, std::abs(std::abs(yaw) - 96));
-        float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, std::abs(yaw))) - 0.34F * ear +
-                    0.40F * Smooth(116, 140, std::abs(yaw));
-        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.87F);
-        if (i >= count) {
-            // A row along the hairline.
-            constexpr int half = before / 2;
-            yaw = float(i - count - half) * 10.5F + 2 * Chance(float(i));
-            down = HairlineAt(yaw, 0.872F) - 0.09F - 0.05F * float(i % 2);
-        } else if (down > low) {
-            continue;
+    std::vector<Curl> curls;
+    // What lies below ends under the curls, in their shade, and fades out on the neck.
+    AddSheet(hair,
+             [](float yaw) {
+                 const float ahead = Smooth(110, 60, std::abs(yaw));
+                 return HairlineAt(yaw, 0.860F) - 0.07F * ahead;
+             },
+             {.off = -0.0040F, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
+    hair.colors.assign(hair.positions.size(), {185, 185, 185, 255});
+    // A row along the hairline, then all over the head where there is room.
+    constexpr int before = 13;  // the middle one is number 6
+    constexpr int count = 460;
+    for (int i = 0; i < before + count; ++i) {
+        float yaw = (float(i) - 6) * 9.4F + 1.5F * Chance(float(i));
+        float down = HairlineAt(yaw, 0.872F) - 0.035F - 0.03F * float(i % 2);
+        if (i >= before) {
+            yaw = std::remainder(float(i) * 137.508F, 360.0F);
+            down = std::acos(1 - 2 * (float(i - before) + 0.5F) / count * 0.87F);
+            // They leave the ears free.
+            const float side = std::abs(yaw);
+            const float ear = Smooth(30, 12, std::abs(side - 92));
+            const float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, side)) - 0.34F * ear +
+                              0.40F * Smooth(112, 132, side);
+            if (down > low) continue;
         }
         const float off = 0.012F + 0.005F * Chance(float(i));
         // Behind they follow the head in to the neck.
         auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
         const Vector3 root = at(down);
+        const bool isFree = std::ranges::all_of(curls, [root](const Curl& other) {
+            return glm::distance(other.middle, root) > 0.0158F;
+        });
+        if (!isFree) continue;
         const Vector3 out = OutAt(root);
         // No two hang alike.
         const Vector3 straight = glm::normalize(at(down + 0.1F) - root);
         const Vector3 fall = engine::AngleAxis(48 * Chance(float(i) * 11), out) * straight;
-        const Vector3 aside = glm::cross(out, fall);
-        const float wide = 0.0082F + 0.0026F * Chance(float(i) * 3);
-        const float begin = Chance(float(i) * 7) * pi;
-        const float hand = i % 2 == 0 ? 1.0F : -1.0F;
-        Coil coil{root, {}};
-        for (size_t k = 0; k < coil.line.size(); ++k) {
-            float share = float(k) / float(coil.line.size() - 1);
-            float turn = begin + share * 2 * pi * 1.7F * hand;
-            float narrow = wide * (1 - 0.45F * share);
-            coil.line[k] = root + fall * ((share - 0.42F) * 0.028F) +
-                           (out * std::cos(turn) + aside * std::sin(turn)) * narrow;
-        }
-        coils.push_back(coil);
+        const float radius = 0.0128F + 0.0022F * Chance(float(i) * 3);
+        curls.push_back({root, out, fall, radius});
     }
-    AddCoils(hair, coils);
+    AddCurls(hair, curls);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -846,8 +844,13 @@ HairStyle Short() {
         const float lies = Smooth(0.985F, 0.930F, p.y) * aside;
         return glm::mix(0.0175F, 0.0050F, lies);
     };
-    Fall fall{
-        .locks = 16, .rings = 16, .relief = 0.0022F, .whole = 0.5F, .taper = 0.4F, .uneven = 0.14F};
+    Fall fall{.locks = 16,
+              .rings = 16,
+              .relief = 0.0022F,
+              .whole = 0.5F,
+              .taper = 0.4F,
+              .uneven = 0.14F,
+              .isUnderHats = true};
     top.from = 2;
     top.low = [sides](float yaw) {
         return glm::mix(glm::mix(0.978F, 0.930F, Smooth(0, 76, yaw)), sides(yaw),
@@ -932,7 +935,8 @@ HairStyle Crop() {
                        .whole = 0.45F,
                        .taper = 0.45F,
                        .uneven = 0.16F,
-                       .seed = float(layer) * 9});
+                       .seed = float(layer) * 9,
+                       .isUnderHats = true});
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
@@ -1089,9 +1093,10 @@ std::vector<HairStyle> HairStyles() {
         AddShade(hair, [](Vector3 p) { return std::min(HeadAt(p), TrunkAt(p)); },
                  {0.5F, 0.5F, 0.5F, 1});
         for (size_t k = 0; k < hair.positions.size(); ++k) {
-            bool isTail = k >= styles[i].tail && k < styles[i].tailEnd;
+            const bool isTail = k >= styles[i].tail && k < styles[i].tailEnd;
+            const bool isHidden = isTail || hair.colors[k].a == 0;
             float low = 0.5F - AboveHat(hair.positions[k]) / hatReach;
-            hair.colors[k].a = isTail ? 0 : uint8_t(255 * std::clamp(low, 0.0F, 1.0F));
+            hair.colors[k].a = isHidden ? 0 : uint8_t(255 * std::clamp(low, 0.0F, 1.0F));
         }
     });
     return styles;
