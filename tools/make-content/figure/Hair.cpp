@@ -810,7 +810,9 @@ HairStyle Curls() {
                               0.40F * Smooth(112, 132, side);
             if (down > low) continue;
         }
-        const float off = 0.012F + 0.005F * Chance(float(i));
+        // Behind they lie closer, so that they stay below a cap's edge.
+        const float behind = Smooth(100, 140, std::abs(yaw)) * Smooth(1.1F, 1.5F, down);
+        const float off = 0.012F + 0.005F * Chance(float(i)) * (1 - behind) - 0.007F * behind;
         // Behind they follow the head in to the neck.
         auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
         const Vector3 root = at(down);
