@@ -173,6 +173,7 @@ void GameRoad::StartGame() {
 void GameRoad::End() {
     if (phase_ >= Phase::Over) return;
     phase_ = Phase::Over;
+    if (question_) question_->Close();
     Room().Tell(&GameFeature::OnGameOver);
 }
 
@@ -182,14 +183,18 @@ void GameRoad::OnBackKeyDown() {
     // The result has its own way.
     if (phase_ >= Phase::Over || Popup::PopupCount() > 0 || !engine::Input::TakeBackKey()) return;
     if (phase_ == Phase::Matching) return ReturnToQuvelo();
-    engine::Dispatcher::Start(AskToLeave(), *this);
+    AskToLeave();
 }
 
-Routine GameRoad::AskToLeave() {
-    bool leaves = co_await MessageBox::Ask(
+void GameRoad::AskToLeave() {
+    question_ = MessageBox::ShowMessageBox(
         Localization::Get("QW_ALERT_WAIT"), Localization::Get("QW_Popup_Exit_Info"),
         Localization::Get("QW_Button_Exit"), Localization::Get("QW_COMMON_CONFIRM_CANCLE"));
-    if (leaves) ReturnToQuvelo();
+    if (!question_) return;
+    question_->OnPopupClosed()->Add(*this, [this] {
+        if (!question_->isCanceled) ReturnToQuvelo();
+    });
+    question_->Open();
 }
 
 void GameRoad::ReturnToQuvelo() {

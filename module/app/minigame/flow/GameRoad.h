@@ -5,6 +5,8 @@
 #include "module/app/minigame/flow/GameFeature.h"
 #include "module/app/minigame/net/IGameServer.h"
 
+class MessageBox;
+
 namespace MiniGame {
 
 /// Leads from the match through loading and the game to the way home.
@@ -40,7 +42,7 @@ private:
     void Play();
 
     void OnBackKeyDown();
-    engine::Routine AskToLeave();
+    void AskToLeave();
     void TakeMatch(const MatchRoom& room);
     engine::Routine ShowMatchFailMessageBox();
     void StartGame();
@@ -48,6 +50,8 @@ private:
     engine::Routine TipException(std::string message);
 
     Phase phase_ = Phase::Matching;
+    /// Whether the user wants to leave the game.
+    engine::Ref<MessageBox> question_;
     std::string userId_;
     MatchRoom room_;
     GameConfig gameConfig_;

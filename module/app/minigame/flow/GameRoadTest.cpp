@@ -84,6 +84,16 @@ TEST_F(GameRoadTest, TheBackKeyAsksBeforeAGameIsLeft) {
     EXPECT_EQ(SceneChange::Next(), "minigameunload");
 }
 
+TEST_F(GameRoadTest, NobodyIsAskedAboutAGameThatIsOver) {
+    Begin({"me", "ann"});
+    server.onGameStart.Raise({GameStart::Start, 0, {}});
+    engine::Input::PressBack();
+    ASSERT_TRUE(world.RunUntil([] { return engine::Scenes::First<MessageBox>(); }, 1));
+    server.onResult.Raise({{}});
+    EXPECT_TRUE(world.RunUntil([] { return !engine::Scenes::First<MessageBox>(); }, 2));
+    EXPECT_FALSE(IsLeaving());
+}
+
 TEST_F(GameRoadTest, NoMatchLeadsHomeAfterAMoment) {
     Open();
     server.onMatch.Raise({});

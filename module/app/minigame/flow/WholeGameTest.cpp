@@ -90,7 +90,7 @@ TEST_F(WholeGameTest, TheUserRunsIsCaughtAndPlaysAgain) {
 
     server.Move("ann", server.Position("me"));
     ASSERT_TRUE(Reaches(Phase::Over));
-    EXPECT_EQ(Find<Players>()->zombieCount(), 2);
+    EXPECT_TRUE(Until([] { return Find<Players>()->zombieCount() == 2; }));
     auto* result = engine::Scenes::First<UIGameResult>();
     ASSERT_TRUE(result);
     EXPECT_FALSE(engine::Scenes::First<UIMain>()) << "the result stands alone";
