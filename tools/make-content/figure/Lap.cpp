@@ -65,15 +65,16 @@ public:
     }
 
     /// Where cloth of a standing figure lies that is so far off the skirt's outside.
-    [[nodiscard]] Vector3 Lie(Vector3 p, float off) const {
+    /// `end` is 1 at its hem.
+    [[nodiscard]] Vector3 Lie(Vector3 p, float off, float end) const {
         if (p.y >= hips) return hips_ * engine::Vector4(p, 1);
         const float turn = std::atan2(p.x, p.z + 0.003F);
         const float down = Joint("upperLeg_L").y - p.y;
         // From the waist it bends on to the thighs: in front at once, behind around the seat.
         const float bent = glm::mix(0.030F, 0.085F, Smooth(0.5F, 2.4F, std::abs(turn)));
-        if (down >= bent) return OnThighs(turn, down, off);
+        if (down >= bent) return OnThighs(turn, down, off, end);
         const Vector3 from = hips_ * engine::Vector4(p.x, hips, p.z, 1);
-        const Vector3 to = OnThighs(turn, bent, off);
+        const Vector3 to = OnThighs(turn, bent, off, end);
         const Vector3 corner(glm::mix(from.x, to.x, 0.5F), std::min(to.y, from.y), from.z);
         const float share = (hips - p.y) / (hips - Joint("upperLeg_L").y + bent);
         return glm::mix(glm::mix(from, corner, share), glm::mix(corner, to, share), share);
@@ -85,7 +86,7 @@ private:
     }
 
     /// Around both thighs, so far from the hips.
-    [[nodiscard]] Vector3 OnThighs(float turn, float down, float off) const {
+    [[nodiscard]] Vector3 OnThighs(float turn, float down, float off, float end) const {
         // In front the thighs begin at the belly; the hem lies as far out all around.
         const float belly = 0.045F * Smooth(1.5F, 0.7F, std::abs(turn));
         const float far = down + belly * Smooth(0.170F, 0.020F, down);
@@ -104,7 +105,7 @@ private:
         } else if (way < middle + pi * round) {
             const float angle = (way - middle) / round;
             // On the seat it is pressed flat.
-            const float flat = angle > pi / 2 ? 0.65F : 1.0F;
+            const float flat = angle > pi / 2 ? glm::mix(0.65F, 1.0F, end) : 1.0F;
             at = {
                 middle + round * std::pow(std::sin(angle), flat),
                 round * std::copysign(std::pow(std::abs(std::cos(angle)), flat), std::cos(angle))};
@@ -116,8 +117,17 @@ private:
             const float aside = 1 - at.x / middle;
             const float deep = aside * aside * (2 - aside * aside);
             // Above only a little: the hem runs across both.
-            const float most = at.y > 0 ? 0.22F : 0.5F;
-            at.y *= 1 - most * Smooth(0.25F, 0.9F, share) * deep;
+            const float sag = Smooth(0.25F, 0.9F, share) * deep;
+            const float above = round * (1 - 0.22F * sag);
+            // At the hem what lies on the seat comes up to it: nobody looks in between the thighs.
+            if (at.y > 0) {
+                at.y = above;
+            } else {
+                // Beside, the thighs hide it.
+                const float up =
+                    glm::mix(0.70F * round, above - 0.0015F, Smooth(0.55F, 0.85F, aside));
+                at.y = glm::mix(at.y * (1 - 0.5F * sag), up, end * Smooth(0, 0.5F, aside));
+            }
         }
         // Below there is room for what is worn under it.
         at.y -= 0.0040F * Smooth(0, -0.5F * round, at.y);
@@ -155,8 +165,15 @@ std::vector<Vector3> SeatedPositions(const engine::Geometry& worn,
 engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap, bool isSatOn) {
     const Seated& seated = WhoSits();
     engine::Shape lap{.name = "lap"};
+    const float hem = std::ranges::min(cloth.positions, {}, &Vector3::y).y;
+    // Shorts below a skirt end here: above, it would meet them.
+    const float from = std::min(hem + 0.045F, 0.398F);
+    // What reaches farther closes around the thighs, so that nobody sees what is worn below.
+    const float close = 0.9F * Smooth(0.380F, 0.350F, hem);
     auto lie = [&](Vector3 p) {
-        const Vector3 lies = seated.Lie(p, std::clamp(solid(p), -0.0022F, 0.0016F) + gap);
+        const float end = isSatOn ? Smooth(from, hem, p.y) : 0;
+        const float off = std::clamp(solid(p), -0.0022F, 0.0016F) + gap;
+        const Vector3 lies = seated.Lie(p, off * (1 - close * end), end);
         const float behind = isSatOn ? 0 : Smooth(1.7F, 2.3F, std::abs(std::atan2(p.x, p.z)));
         return behind > 0 ? glm::mix(lies, seated.Hang(p), behind) : lies;
     };
