@@ -42,7 +42,7 @@ std::string HomeMenu::StartOf(const Player& player) const {
 
 HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& player,
                    std::function<void()> cameHome)
-    : script_(script), cameHome_(std::move(cameHome)), start_(StartOf(player)) {
+    : script_(script), shell_(shell), cameHome_(std::move(cameHome)), start_(StartOf(player)) {
     script.Teach("menu", [this](const Json&) {
         return [this] {
             if (!isInitialized_) return false;
@@ -128,6 +128,9 @@ void HomeMenu::Update() {
     Make(*wanted);
     if (wanted != &menu_["home"] || !std::exchange(hasLeft_, false)) return;
     pressed_ = nullptr;
+    // A button may have sent the avatar's camera nearer, for the face.
+    shell_.CallModule("character.NativeProxyCharacterHandler.setCameraLocalPosition", 0.0F, 0.62F,
+                      3.3F);
     cameHome_();
 }
 

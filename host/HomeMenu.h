@@ -35,6 +35,7 @@ private:
     void AddButton(const engine::Json& button, engine::Vector2 place);
 
     Script& script_;
+    engine::ShellRecord& shell_;
     std::function<void()> cameHome_;
     const engine::Json menu_ = Read();
     /// Steps that are still to be done before the first buttons.
