@@ -1,11 +1,18 @@
 #include <gtest/gtest.h>
 
+// For glm/gtx.
+#define GLM_ENABLE_EXPERIMENTAL
+#include <array>
+#include <glm/gtx/intersect.hpp>
+
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
 namespace {
 
 using namespace Quvelo;
+using engine::SkinnedModel;
+using engine::Vector3;
 using enum QuveloPropertyFlag;
 
 struct Shelf {
@@ -75,6 +82,66 @@ TEST(Wardrobe, HairUnderAHatIsNotDrawn) {
     // Whatever is chosen first.
     EXPECT_TRUE(hides("@HAT_00", "@HAR_01"));
     EXPECT_FALSE(hides("", "@HAR_01"));
+}
+
+/// From hair, the way outwards to the hat that hides it, in metres; 1 where none is. Each of twelve sides around the head
+/// keeps the shortest one.
+void MeasureRoom(SkinnedModel& hat, SkinnedModel& hair, std::array<float, 12>& room) {
+    const auto locks = QuveloModifierContext::CornersOf(hair);
+    const auto& tints = hair.mesh->Read().colors;
+    const float line = hair.materials[0]->Number("_Hat");
+    std::array<Vector3, 12> outermost{};
+    for (size_t i = 0; i < locks.size(); ++i) {
+        const Vector3& p = locks[i];
+        // Within 15 mm above the hat's edge.
+        const float above = line - float(tints[i].a) / 255;
+        if (above < 0.01F || above > 0.15F) continue;
+        // A twelfth of a turn each, from the back; 6 begins in front.
+        Vector3& most = outermost[size_t(std::atan2(p.x, p.z) * 1.909F + 6) % 12];
+        if (std::hypot(p.x, p.z) > std::hypot(most.x, most.z)) most = p;
+    }
+    const auto wall = QuveloModifierContext::CornersOf(hat);
+    for (size_t side = 0; side < room.size(); ++side) {
+        const Vector3& p = outermost[side];
+        if (p == Vector3()) continue;
+        const Vector3 outwards = glm::normalize(Vector3(p.x, 0, p.z));
+        for (const auto& part : hat.mesh->Read().parts) {
+            for (size_t i = 0; i < part.size(); i += 3) {
+                engine::Vector2 at;
+                float far = 0;
+                if (glm::intersectRayTriangle(p, outwards, wall[part[i]], wall[part[i + 1]],
+                                              wall[part[i + 2]], at, far) &&
+                    far > 0)
+                    room[side] = std::min(room[side], far);
+            }
+        }
+    }
+}
+
+TEST(Wardrobe, HatsAreAsWideAsFullHair) {
+    engine::TestWorld world;
+    QuveloContext& avatar = QuveloContext::Create(nullptr, QuveloMetadata::CreateDefault(),
+                                                  QuveloContext::TextureQuality::VeryFast);
+    for (const char* hat : {"@HAT_00", "@HAT_01", "@HAT_02"}) {
+        std::array<float, 12> room;
+        room.fill(1);
+        avatar.Metadata.Set(AccessoryHeadwear, hat);
+        for (const char* hair : {"@HAR_00", "@HAR_01", "@HAR_03"}) {
+            avatar.Metadata.Set(Hair, hair);
+            ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+            SkinnedModel& worn = *avatar.GetWearable(AccessoryHeadwear)->WearableRenderer();
+            MeasureRoom(worn, *avatar.GetWearable(Hair)->WearableRenderer(), room);
+        }
+        float most = 0;
+        for (size_t side = 0; side < room.size(); ++side) {
+            // Foreheads have no hair, and what stands out is hidden.
+            const bool isFront = side >= 4 && side < 8;
+            if (!isFront && room[side] < 1) most = std::max(most, room[side]);
+        }
+        // A centimetre, and 3 mm of cloth.
+        EXPECT_LT(most, 0.013F) << hat;
+        EXPECT_GT(most, 0) << hat << " hides nothing";
+    }
 }
 
 }  // namespace

@@ -262,6 +262,27 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_TRUE(isDrawn());
 }
 
+TEST_F(ModuleTest, TheAvatarsOwnCameraSmoothsItsEdges) {
+    QuveloAccountUser::Apply(
+        R"({"user":{"userId":"u1","characterId":"c1",
+                    "character":{"Properties":[{"name":"Hair","value":"@HAR_00","color":"101010"}]}}})");
+    StartUp();
+    world.Create("Picture").Add<QuveloMainContextRenderer>();
+    ASSERT_TRUE(world.RunUntil([] { return MainAvatar::MainContext()->WasShown(); }, 60));
+    world.Run(0.1);
+    world.Picture();
+    const engine::Image image = MainAvatar::MainCamera()->target->Read();
+    // From the left: the room is light and hair is black, with a tone in between where its edge is slanted.
+    int tones = 0;
+    for (int y = 0; y < image.height; ++y) {
+        const uint8_t* row = &image.pixels[size_t(y * image.width) * 4];
+        int x = 2;
+        while (x < image.width && row[x * 4] > 70) ++x;
+        if (x < image.width) tones += row[(x - 1) * 4] < row[(x - 2) * 4] - 20;
+    }
+    EXPECT_GT(tones, 50);
+}
+
 TEST_F(ModuleTest, TheShellHearsOfATapOnTheAvatar) {
     StartUp();
     world.Step();
