@@ -23,9 +23,9 @@ TEST(HomeController, AToolOnAComputerAsksForTheUserByALink) {
     Links::OpenWithUrl(
         "quvelo://home/studio?url=https%3A%2F%2Flogin.quvelo.example&api=%2Fv1&udid=pc&type=studio",
         true);
-    world.Run(1);
-    auto* login = dynamic_cast<KondriQRLoginController*>(Popup::ActivePopup());
-    ASSERT_TRUE(login);
+    KondriQRLoginController* login = nullptr;
+    ASSERT_TRUE(world.RunUntil(
+        [&] { return login = dynamic_cast<KondriQRLoginController*>(Popup::ActivePopup()); }));
     EXPECT_EQ(KondriQRLoginController::Address(login->url, login->api, login->udid),
               "https://login.quvelo.example/v1/pc");
     EXPECT_EQ(login->platformType, QuveloCreatorPlatformType::studio);

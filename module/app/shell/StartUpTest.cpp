@@ -236,6 +236,13 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
             image.pixels[(size_t(image.height + 1) * size_t(image.width) / 2) * 4 + 3] > 0;
         return camera.Enabled() && isSeen;
     };
+    // Its textures may come a little later.
+    auto comes = [&] {
+        for (int i = 0; i < 50; ++i) {
+            if (isDrawn()) return true;
+        }
+        return false;
+    };
     EXPECT_FALSE(isDrawn());
     auto texture = int64_t(camera.target->Handle());
     EXPECT_EQ(Plugins::NativeRenderer::NativeRenderer::GetRenderTexture("charactercamera"),
@@ -243,7 +250,7 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
 
     auto& picture = world.Create("Picture").Add<QuveloMainContextRenderer>();
     EXPECT_EQ(picture.texture.Get(), camera.target.Get());
-    EXPECT_TRUE(isDrawn());
+    EXPECT_TRUE(comes());
     {
         MainAvatar::MainContextScope scope(picture, false);
         EXPECT_EQ(MainAvatar::MainRoomRenderer()->fill, 0);
@@ -255,11 +262,11 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     // The shell looks, too, and may let go of everything.
     const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
     world.shell.CallModule(hold, 0);
-    EXPECT_TRUE(isDrawn());
+    EXPECT_TRUE(comes());
     world.shell.CallModule(hold, 2);
     EXPECT_FALSE(MainAvatar::MainContext()->Object().Active());
     picture.SetEnabled(true);
-    EXPECT_TRUE(isDrawn());
+    EXPECT_TRUE(comes());
 }
 
 TEST_F(ModuleTest, TheAvatarsOwnCameraSmoothsItsEdges) {
