@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <condition_variable>
 #include <cstdint>
@@ -94,15 +95,19 @@ void MakeReady(uintptr_t begin, uintptr_t end) {
     });
 }
 
-/// Threads have heaps of their own. What is free at the end of one stays with it, and after large pictures that is much.
+/// Threads have heaps of their own, of 64 MB each. What is free at the end of one stays with it, and after large
+/// pictures that is much. A single piece may find its place before the end, or not reach it: so many fill a heap.
 void DropEndOfOwnHeap() {
-    constexpr size_t size = largest / 8 * 7;
+    constexpr size_t size = 15 << 20;
     constexpr size_t smallPage = 4096;
-    void* unused = std::malloc(size);
-    if (!unused) return;
-    uintptr_t begin = UpToPage(reinterpret_cast<uintptr_t>(unused), smallPage);
-    madvise(reinterpret_cast<void*>(begin), size - smallPage, MADV_DONTNEED);
-    std::free(unused);
+    std::array<void*, 4> unused{};
+    for (void*& piece : unused) {
+        piece = std::malloc(size);
+        if (!piece) continue;
+        uintptr_t begin = UpToPage(reinterpret_cast<uintptr_t>(piece), smallPage);
+        madvise(reinterpret_cast<void*>(begin), size - smallPage, MADV_DONTNEED);
+    }
+    for (void* piece : unused) std::free(piece);
 }
 
 /// All that is free but for what frames take and leave. The allocator stands still meanwhile, some 50 ms.
