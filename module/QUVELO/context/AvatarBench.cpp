@@ -99,8 +99,8 @@ double MainThread() {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-/// Thirty people come into view at once: the longest of the frames until all are there, through the usual one after that.
-/// In time of the main thread, of which a busy machine takes more for both.
+/// Thirty people come into view at once: the longest of the frames until all are there.
+/// In time of the main thread.
 void Crowd(benchmark::State& state) {
     engine::World world({});
     Model(world);
@@ -141,9 +141,8 @@ void Crowd(benchmark::State& state) {
         std::ranges::sort(usual);
         state.counters["longest_ms"] = longest;
         state.counters["usual_ms"] = usual[10];
-        constexpr double most = 5;
-        if (double times = longest / usual[10]; times > most)
-            state.SkipWithError((std::to_string(times) + " times the usual frame").c_str());
+        constexpr double most = 33;
+        if (longest > most) state.SkipWithError((std::to_string(longest) + " ms").c_str());
     }
 }
 BENCHMARK(Crowd)->Unit(benchmark::kMillisecond)->Iterations(1);
