@@ -212,9 +212,10 @@ public:
         if (!pieces_.empty()) pieces_.back().isCover = true;
     }
 
-    /// Of all that was added; none if something changes by itself.
+    /// Of all that was sent; none if something changes by itself.
     std::optional<uint64_t> Looks() const {
-        gpu::Digest all = Triangles();
+        gpu::Digest all;
+        all.Add(sent_);
         for (const Piece& piece : pieces_) {
             auto material = piece.material ? gpu::LooksOf(*piece.material) : 0;
             if (!material) return std::nullopt;
@@ -228,8 +229,11 @@ public:
 
     /// Before it is drawn; nothing is sent again as it was.
     void Send() {
-        uint64_t triangles = Triangles().Value();
-        if (std::exchange(sent_, triangles) != triangles) triangles_.Send(vertices_, indices_);
+        gpu::Digest triangles;
+        triangles.Add(vertices_.data(), vertices_.size() * sizeof(FlatVertex));
+        triangles.Add(indices_.data(), indices_.size() * sizeof(uint32_t));
+        if (std::exchange(sent_, triangles.Value()) != triangles.Value())
+            triangles_.Send(vertices_, indices_);
     }
 
     /// `canvas`: what corners lie in; null for the screen.
@@ -274,19 +278,12 @@ private:
                                    [](const FlatVertex& vertex) { return vertex.color.a == 0; });
     }
 
-    gpu::Digest Triangles() const {
-        gpu::Digest digest;
-        digest.Add(vertices_.data(), vertices_.size() * sizeof(FlatVertex));
-        digest.Add(indices_.data(), indices_.size() * sizeof(uint32_t));
-        return digest;
-    }
-
     std::vector<Piece> pieces_;
     std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
     gpu::FlatTriangles triangles_;
     /// What these are.
-    std::optional<uint64_t> sent_;
+    uint64_t sent_ = 0;
     Shared<Material> plain_;
     Shared<Material> solid_;
 };
