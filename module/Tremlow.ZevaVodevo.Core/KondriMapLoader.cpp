@@ -1,11 +1,14 @@
 #include "module/Tremlow.ZevaVodevo.Core/KondriMapLoader.h"
 #include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 
+#include <algorithm>
+
 #include "engine/assets/Bundle.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/graphics/StillThings.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -35,6 +38,24 @@ std::filesystem::path CachedFile(const Tremlow::PlayMapMeta& map) {
     return isThere ? file : std::filesystem::path();
 }
 
+/// "" unless the cache has that map in some version.
+std::filesystem::path NewestFile(const std::string& code) {
+    Tremlow::PlayMapMeta newest{.code = code, .version = -1};
+    std::error_code missing;
+    for (const auto& entry : std::filesystem::directory_iterator(MapFolder(), missing)) {
+        std::string name = entry.path().filename().string();
+        if (!name.starts_with(code + "_")) continue;
+        auto version = engine::Text::Read<int32_t>(name.substr(code.size() + 1));
+        if (version) newest.version = std::max(newest.version, *version);
+    }
+    return CachedFile(newest);
+}
+
+bool Ships(const std::string& code) {
+    auto maps = engine::Resources::List("maps", typeid(engine::Template));
+    return std::ranges::count(maps, "maps/" + code) > 0;
+}
+
 }  // namespace
 
 void KondriMapLoader::LoadMap(const Tremlow::PlayMapMeta& map) {
@@ -44,7 +65,8 @@ void KondriMapLoader::LoadMap(const Tremlow::PlayMapMeta& map) {
 
 void KondriMapLoader::LoadMap(const std::string& code, bool) {
     Unload();
-    loading_ = engine::Dispatcher::Start(Load(code, {}), *this);
+    auto cached = Ships(code) ? std::filesystem::path() : NewestFile(code);
+    loading_ = engine::Dispatcher::Start(Load(code, std::move(cached)), *this);
 }
 
 void KondriMapLoader::LoadPreviewMap() {

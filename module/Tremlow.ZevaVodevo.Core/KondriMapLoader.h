@@ -23,7 +23,7 @@ public:
 
     /// From the cache, else from the content. The former map ends.
     void LoadMap(const Tremlow::PlayMapMeta& map);
-    /// With the world's functions: they are part of every map of ours.
+    /// From the content, else the newest one in the cache. With the world's functions: they are part of every map of ours.
     void LoadMap(const std::string& code, bool useWorldFunc);
     /// The one that its maker is trying out.
     void LoadPreviewMap();

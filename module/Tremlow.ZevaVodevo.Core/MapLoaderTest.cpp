@@ -87,6 +87,20 @@ TEST_F(MapLoaderTest, ACachedMapIsTakenFromItsBundle) {
     EXPECT_EQ(Told(), "[] Hill");
 }
 
+TEST_F(MapLoaderTest, AMapOfWhichOnlyTheCodeIsKnownIsTheNewestOne) {
+    for (int version : {2, 11, 9}) {
+        engine::BundleWriter bundle;
+        std::string map = R"({"name": "Cave)" + std::to_string(version) + "\"}";
+        bundle.Add("Map.template", {reinterpret_cast<const uint8_t*>(map.data()), map.size()});
+        auto file = PathUtils::GetTempMapMetaPath().parent_path();
+        file /= "Cave_" + std::to_string(version);
+        ASSERT_TRUE(engine::Files::Write(file, bundle.Write("Cave")));
+        Write(file.string() + ".json", "{}");
+    }
+    loader.LoadMap("Cave", true);
+    EXPECT_EQ(Told(), "[] Cave11");
+}
+
 TEST_F(MapLoaderTest, MusicIsWhereSoundsAreHeardFrom) {
     loader.LoadMap("Hill", true);
     Told();

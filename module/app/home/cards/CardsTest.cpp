@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/app/home/cards/CardViews.h"
@@ -126,6 +127,31 @@ TEST_F(CardsTest, LinksKeepTheirTextAndGetWhereTheyWereFound) {
     }
 }
 
+TEST_F(CardsTest, EachButtonOfACardLeadsWhereItsLinkDoes) {
+    world.shell.Answer("isShowing", false);
+    for (const char* type : {"full", "advertisement", "iaplegalnotice"}) {
+        Put("home", engine::Format(R"([
+            {{"type": "{0}", "title": "x", "description": "y", "secondaryButton": "Later",
+              "secondaryButtonLink": "https://b", "tertiaryButton": "More", "tertiaryButtonLink": "https://c"}},
+            {{"type": "{0}", "title": "x"}}])",
+                                   type));
+        CardsController& list = ShowCards("home");
+        // Unfolds the notice.
+        Cell<CardBase>(list, 0).OnPrimaryButtonClick();
+        world.Run(0.1);
+        auto& card = Cell<CardBase>(list, 0);
+        EXPECT_EQ(card.tertiaryButtonText->text, "More");
+        world.shell.Calls();
+        Click(*card.tertiaryButton);
+        if (card.secondaryButton) Click(*card.secondaryButton);
+        std::string opened = engine::Text::Join(world.shell.Calls(), " ");
+        EXPECT_TRUE(opened.contains("https://c")) << type;
+        EXPECT_EQ(opened.contains("https://b"), bool(card.secondaryButton)) << type;
+        EXPECT_FALSE(Cell<CardBase>(list, 1).tertiaryButton->Active()) << type;
+        list.Object().SetActive(false);
+    }
+}
+
 TEST_F(CardsTest, TheListKeepsItsPlaceWhenACardGoesOrGrows) {
     std::string rows = "[";
     for (int i = 0; i < 20; ++i) rows += R"({"type": "full", "title": "x"},)";
@@ -149,7 +175,7 @@ TEST_F(CardsTest, EachKindShowsWhatItsRowHas) {
         {{"type": "header", "header": "TODAY", "title": "What others wear", "endDate": {0}}},
         {{"type": "full", "title": "A very long title that leaves no room for anything else on the card",
           "description": "한국어로 쓴 설명", "thumbnail": "https://pictures/maps/PosterEvening.png", "primaryButton": "Go",
-          "thumbnailSize": {{"width": 16, "height": 9}}, "primaryButtonLink": "quvelo://a"}},
+          "secondaryButton": "Another day", "tertiaryButton": "More", "thumbnailSize": {{"width": 16, "height": 9}}, "primaryButtonLink": "quvelo://a"}},
         {{"type": "header", "title": "People", "description": "Those who are new here", "secondaryButtonLink": "refresh",
           "thumbnail": "https://pictures/clothes/HAT_02.png"}},
         {{"type": "fullswipe", "referenceType": "cards", "references": [

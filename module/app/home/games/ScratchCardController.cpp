@@ -20,7 +20,7 @@
 
 ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mainCard, mainCover,
                  mainBackground, bonusCard, bonusCover, bonusAmount, pickPanel, pickBackground,
-                 headerImage, leftText, autoOpenButton, buttons, rows)
+                 headerImage, leftText, autoOpenButton, navigationBar, buttons, rows)
 ENGINE_CALLS(ScratchCardController, AutoScratchOpen)
 
 using engine::Routine;
@@ -112,6 +112,7 @@ void ScratchCardController::ShowFields() {
 void ScratchCardController::ShowCards() {
     ShowPicture(*pickBackground, game_->backgroundImage);
     ShowPicture(*headerImage, game_->headerImage);
+    if (auto color = engine::Color::Parse(game_->safeAreaColor)) navigationBar->color = *color;
     for (const auto& button : buttons) {
         button->loserImageUrl = AnyOf(game_->mainGame.loserImages);
         button->winnerImageUrl = AnyOf(game_->mainGame.winnerImages);

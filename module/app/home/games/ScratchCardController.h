@@ -29,6 +29,8 @@ public:
     engine::Ref<engine::Graphic> headerImage;
     engine::Ref<engine::Label> leftText;
     engine::Ref<engine::SceneObject> autoOpenButton;
+    /// In the game's colour, if it has one.
+    engine::Ref<engine::Graphic> navigationBar;
     std::vector<engine::Ref<ScratchButton>> buttons;
     /// Every other one stands further to the side when they lie in a zigzag.
     std::vector<engine::Ref<engine::SceneObject>> rows;

@@ -12,7 +12,7 @@ namespace {
 /// A game with that type, prize and results.
 std::string Game(const char* type, const char* prize, const char* results, bool isWinner) {
     return engine::Format(
-        R"({{"scratch": {{"code": "g1", "type": "{0}", "isWinner": {3}, "onceMoreCoin": 1500,
+        R"({{"scratch": {{"code": "g1", "type": "{0}", "isWinner": {3}, "onceMoreCoin": 1500, "safeAreaColor": "#FF8A7A",
         "mainGame": {{{1}, "resultCase": [{2}], "loserImages": ["https://pictures/icons/paw.png"],
             "winnerImages": ["https://pictures/clothes/HAT_01.png"]}},
         "bonusGame": {{"rewardCase": [{{"type": "bonus", "rewardType": "COIN", "rewardCount": 30}}]}}}}}})",
@@ -42,6 +42,7 @@ protected:
 TEST_F(ScratchTest, ThePlayIsCommittedOnceAndPaysWhatTheServiceConfirms) {
     Answer("ScratchOffRequest_v2", "{}");
     auto& popup = Play(Game("Horizontal4X3", coins, R"("loser", "bonus", "winner")", true));
+    EXPECT_EQ(popup.navigationBar->color, engine::Color::Parse("#FF8A7A"));
     ExpectLook("games", "Scratch");
     for (size_t i : {0, 0, 5, 7}) Pick(popup, i);
     ExpectLook("games", "ScratchPicked");

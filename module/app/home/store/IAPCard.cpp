@@ -152,8 +152,13 @@ void IAPSlotCard::OnPrimaryButtonClick() {
 }
 
 Routine IAPSlotCard::Buy() {
+    const int32_t before = QuveloUserInfo::Instance().maxCharacterSlot;
     auto outcome = co_await InAppPurchaser::Purchase(next_);
-    if (outcome && outcome->isSuccess) RefreshCellView();
+    if (!outcome || !outcome->isSuccess) co_return;
+    // Whether or not the catalogue says what the package brings.
+    int32_t& slots = QuveloUserInfo::Instance().maxCharacterSlot;
+    slots = std::max(slots, before + 1);
+    RefreshCellView();
 }
 
 // --- What the law wants ----------------------------------------------------------------------------
@@ -162,7 +167,9 @@ void IAPLegalNoticeCard::UpdateDefaultContents() {
     CardBase::UpdateDefaultContents();
     if (!Data()) return;
     primaryButton->SetActive(true);
-    if (tertiaryButton) tertiaryButton->SetActive(!Data()->tertiaryButtonLink.empty());
+    tertiaryButton->SetActive(!Data()->tertiaryButtonLink.empty());
+    if (Data()->tertiaryButton.empty())
+        tertiaryButtonText->text = Localization::Get("IAP_NOTICE_SHOW");
     contentPanel->SetActive(false);
     foldButton->SetActive(false);
 }
@@ -176,6 +183,7 @@ void IAPLegalNoticeCard::UpdateLayout(bool isExpanded) {
     if (isExpanded) {
         float width = engine::UiRect::Of(*contentPanel).Size().x;
         height = GetCardHeight(*Data(), width) + descriptionText->PreferredSize(width).y + gap;
+        if (tertiaryButton->Active()) *height += engine::UiRect::Of(*tertiaryButton).Size().y;
     }
     auto& list = *CardsController();
     std::shared_ptr<Card> row = Data();

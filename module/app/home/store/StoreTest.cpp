@@ -15,6 +15,7 @@ constexpr const char* packages = R"({"currencyPackages": [
     {"code": "c1", "storeProductType": "x", "coin": 100, "bonusCoin": 20},
     {"code": "once", "storeProductType": "x", "coin": 1000},
     {"code": "s3", "storeProductType": "x", "slot": 1},
+    {"code": "s4", "storeProductType": "x"},
     {"code": "day", "storeProductType": "x", "type": "DayPackage", "title": "Only today", "coin": 5000},
     {"code": "unsold", "coin": 1}]})";
 
@@ -26,7 +27,7 @@ constexpr const char* feed = R"([
         {"code": "once", "coin": 1000, "productType": "NonConsumable", "roundBadgeDescription": "BEST", "roundBadgeColor": "#7A5CF0",
          "reference": {"code": "c2", "coin": 900}}]},
     {"type": "IAP", "title": "Get vokk", "referenceType": "currencyPackages", "references": [{"code": "v1", "vokk": 10}]},
-    {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"}]},
+    {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"}, {"code": "s4"}]},
     {"type": "IAPLegalNotice", "title": "What you should know", "description": "Prices are those of your phone's store.\\nNothing is given back."}])";
 
 class StoreTest : public HomeTest {
@@ -174,9 +175,15 @@ TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
     ASSERT_TRUE(slot);
     slot->OnPrimaryButtonClick();
     EXPECT_EQ(asked, "s3 ");
-    Answer("ItemFindNextSlotRequest", "{}");
+    Answer("ItemFindNextSlotRequest", R"({"nextSlotProduct": "s4"})");
     Sell("s3");
     EXPECT_EQ(User().maxCharacterSlot, 3);
+    world.Run(0.3);
+    // The catalogue doesn't say of each one what it brings.
+    slot->OnPrimaryButtonClick();
+    Answer("ItemFindNextSlotRequest", "{}");
+    Sell("s4");
+    EXPECT_EQ(User().maxCharacterSlot, 4);
     world.Run(0.3);
     EXPECT_EQ(store.cardsController->Cards().size(), 4U);
 }
