@@ -61,11 +61,21 @@ TEST_F(CreditBoxTest, TheFirstDaysPackageEndsWithTheFirstDay) {
     EXPECT_FALSE(User().is1stDayPackAvailable || User().isFreshUser);
 }
 
-TEST_F(CreditBoxTest, TheShellHearsWhereItsShopWasOpened) {
-    world.shell.Calls();
-    box.OpenInAppPurchasePage();
-    EXPECT_EQ(world.shell.Calls().back(),
-              "service.NativeProxyService.onOpenWithUrl(\"quvelo://home/credit?place=home\",true)");
+TEST_F(CreditBoxTest, ATouchLeadsToTheShopWhereSomethingMayWait) {
+    auto original = engine::Resources::Load<engine::Template>("home/parts/ShopCreditBox");
+    engine::SceneObject& shop = engine::Instantiate(*original, &screen);
+    world.Step();
+    EXPECT_FALSE(shop.Child("Badge")->Active());
+    User().hasRandomBoxes = true;
+    world.Step();
+    EXPECT_TRUE(shop.Child("Badge")->Active());
+    for (const char* balance : {"Coin", "Vokk"}) {
+        world.shell.Calls();
+        Click(*shop.Child(balance));
+        EXPECT_EQ(
+            world.shell.Calls().back(),
+            "service.NativeProxyService.onOpenWithUrl(\"quvelo://home/credit?place=home\",true)");
+    }
 }
 
 }  // namespace
