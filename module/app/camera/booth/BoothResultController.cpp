@@ -54,9 +54,6 @@ BoothResultController* BoothResultController::ShowBoothResult(
     return page;
 }
 
-bool BoothResultController::IsPhoto() const {
-    return content.BoothType() == QuveloBoothConstants::BoothType::PHOTO;
-}
 bool BoothResultController::IsVideo() const {
     using enum QuveloBoothConstants::BoothType;
     return content.BoothType() == VIDEO || content.BoothType() == RANDOM;
@@ -161,7 +158,7 @@ engine::Routine BoothResultController::ShowNotice() {
 
 void BoothResultController::Draw() {
     engine::Camera* camera = Booth() ? Booth()->MainCamera() : nullptr;
-    if (camera && IsPhoto()) camera->DrawNow();
+    if (camera && !IsVideo()) camera->DrawNow();
 }
 
 void BoothResultController::Fit() {

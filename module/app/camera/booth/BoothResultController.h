@@ -62,7 +62,7 @@ protected:
     void OnBackKeyDown() override {}
 
 private:
-    bool IsPhoto() const;
+    /// Else it stands still.
     bool IsVideo() const;
     void ListenToFingers();
     void OnGesture(engine::Gesture& gesture);

@@ -77,6 +77,15 @@ TEST_F(BoothResultTest, APhotoIsMovedAndSaved) {
     EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
 }
 
+TEST_F(BoothResultTest, WhatIsNoVideoIsSavedAsAPhoto) {
+    auto& screen = Show("PHOTOBOOTH_01", "gallery");
+    screen.Save();
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return Saved(".png") == 1;
+    }));
+}
+
 TEST_F(BoothResultTest, WhatFailsIsToldAndChangesNothing) {
     auto& screen = Show("PHOTOBOOTH_01", "photo");
     auto waitForToast = [&] {

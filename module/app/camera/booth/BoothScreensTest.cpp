@@ -176,6 +176,11 @@ TEST_F(BoothScreensTest, AnAddressCanAskForBooths) {
         *engine::Url::Parse("quvelo://booth?userCount=0|1&cameraType=knee|FULL&keywords=party"));
     EXPECT_EQ(search.booths.size(), 3);
     EXPECT_EQ(search.activeKeywords, (Lines{"party", "2", "Knees", "Whole"}));
+
+    // Who names no number of people takes any.
+    search = BoothSearch::SearchContents(*engine::Url::Parse("quvelo://booth?keywords=party"));
+    EXPECT_EQ(search.booths.size(), 10);
+    EXPECT_EQ(search.activeKeywords, Lines{"party"});
 }
 
 }  // namespace

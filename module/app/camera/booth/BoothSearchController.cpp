@@ -66,13 +66,12 @@ std::string NameOf(Shot seen) {
 }  // namespace
 
 BoothSearch BoothSearch::SearchContents(QuveloBoothContents::Filter filter) {
+    if (!IsFilter(filter.userCount)) filter.userCount.clear();
     BoothSearch search{QuveloBoothContents::Search(filter), filter.keywords};
-    if (IsFilter(filter.userCount)) {
-        for (size_t i = 0; i < filter.userCount.size(); ++i) {
-            if (!filter.userCount[i]) continue;
-            search.activeKeywords.push_back(
-                Localization::Get("PHOTOBOOTH_FILTER_NUM_" + std::to_string(i + 1)));
-        }
+    for (size_t i = 0; i < filter.userCount.size(); ++i) {
+        if (!filter.userCount[i]) continue;
+        search.activeKeywords.push_back(
+            Localization::Get("PHOTOBOOTH_FILTER_NUM_" + std::to_string(i + 1)));
     }
     for (const ShotName& shot : shots) {
         if (filter.cameraTypes == Shot::All || !Has(filter.cameraTypes, shot.shot)) continue;
