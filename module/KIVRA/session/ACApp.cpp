@@ -56,6 +56,7 @@ void ACApp::OnDestroy() {
     state->closedIn = engine::Time::Frame();
     Screen::SetFrameRate(state->formerFrameRate);
     if (defaultLight_) defaultLight_->SetActive(true);
+    engine::Light::SetAmbient(formerAmbient_);
     ACConfig::Now().AppStatus = ACConfig::Idle;
     ACConfig::Now().CurrentMediaFile = {};
 }
@@ -63,6 +64,7 @@ void ACApp::OnDestroy() {
 // --- Light -----------------------------------------------------------------------------------------
 
 void ACApp::TakeLight() {
+    formerAmbient_ = engine::Light::Ambient();
     defaultLight_ = engine::Scenes::Find("QuveloDefaultLight");
     arLight_ = defaultLight_ ? engine::Instantiate(*defaultLight_, &Object())
                              : SceneObject::Create({}, Object());

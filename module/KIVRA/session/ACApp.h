@@ -37,6 +37,8 @@ private:
     engine::Ref<StickerManager> current_;
     engine::Ref<engine::SceneObject> defaultLight_;
     engine::Ref<engine::SceneObject> arLight_;
+    /// Booths bring one of their own.
+    engine::Color formerAmbient_;
 };
 
 }  // namespace KIVRA

@@ -42,8 +42,11 @@ TEST_F(ACAppTest, LightAndFrameRateGoBackAlsoWhenItIsOpenedAnewAtOnce) {
     world.Step();
     EXPECT_EQ(Screen::FrameRate(), 24);
     EXPECT_FALSE(defaultLight->Active());
+    const engine::Color ambient = engine::Light::Ambient();
+    engine::Light::SetAmbient({1, 0, 0, 1});
     app->CloseKivra();
     EXPECT_TRUE(defaultLight->Active());
+    EXPECT_EQ(engine::Light::Ambient(), ambient);
     app = &Open();
     world.Step();
     EXPECT_EQ(Screen::FrameRate(), 24);

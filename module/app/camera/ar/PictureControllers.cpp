@@ -120,9 +120,12 @@ void FilterController::SetFilter(ColorFilter filter) {
     auto& look = SessionOf(*this).ArCamera().Object().GetOrAdd<PostProcessingLUT>();
     look.LUT = filter_.table;
     look.intensity = strength;
-    KIVRA::ACConfig::Now().UsePostLut = bool(filter_.table);
+    OnEnable();
     MarkChanged(*this);
 }
+
+/// The camera's own colours make way for those of a filter.
+void FilterController::OnEnable() { KIVRA::ACConfig::Now().UsePostLut = bool(filter_.table); }
 
 engine::RoutineOf<Image> FilterController::CaptureFullScreen() {
     engine::Ref<StickerManager> session(SessionOf(*this));

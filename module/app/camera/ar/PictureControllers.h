@@ -30,6 +30,8 @@ public:
     engine::RoutineOf<engine::Image> CaptureFullScreen() override;
     engine::RoutineOf<engine::Image> CaptureSquare() override;
 
+    void OnEnable() override;
+
 private:
     ColorFilter filter_;
 };

@@ -92,6 +92,11 @@ TEST_F(SessionControllers, PicturesHaveFilterAndWatermark) {
     engine::Image square = Finish(filter->CaptureSquare());
     EXPECT_EQ(square.width, square.height);
     EXPECT_EQ(ColorAt(square, 0.2F, 0.5F), 'g');
+    // The next session has its own, so far none.
+    ASSERT_TRUE(Load(Rear()));
+    EXPECT_FALSE(KIVRA::ACConfig::Now().UsePostLut);
+    ASSERT_TRUE(Load(Photo()));
+    EXPECT_TRUE(KIVRA::ACConfig::Now().UsePostLut);
     filter->SetFilter({});
     EXPECT_EQ(ColorAt(Finish(filter->CaptureSquare()), 0.2F, 0.5F), 'r');
 }
