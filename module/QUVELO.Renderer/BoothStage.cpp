@@ -21,6 +21,8 @@ engine::RoutineOf<Result<>> BoothStage::Load(Json renderData) {
         booth = request.Json();
         if (booth.IsObject() && renderData["time"].IsNumber())
             booth.Set("time", renderData["time"]);
+    } else if (!booth["content"].IsObject()) {
+        co_return Error{"The renderData is invalid."};
     }
     if (!booth.IsObject()) co_return Error{"The renderData is invalid."};
     description_ = booth;

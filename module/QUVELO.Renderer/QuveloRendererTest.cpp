@@ -214,6 +214,8 @@ TEST_F(QuveloRendererTest, WhatCantBeDrawnIsAnError) {
     world.http.Answer("/user/nobody", "{}");
     auto noPath = Message("photobooth");
     noPath.renderData = *engine::Json::Parse(R"({"content":{}})");
+    auto noBooth = Message("photobooth");
+    noBooth.renderData = *engine::Json::Parse(R"({"time":1})");
     const std::pair<QuveloRenderMessage, const char*> cases[] = {
         {Message("Raw"), "Invalid Render Message"},
         {small, "Invalid capture Size"},
@@ -222,6 +224,7 @@ TEST_F(QuveloRendererTest, WhatCantBeDrawnIsAnError) {
         {poses, "The number of metadata and poses do not match."},
         {Message("raw", 0), "metadata is empty."},
         {Message("photobooth"), "The renderData is invalid."},
+        {noBooth, "The renderData is invalid."},
         {noPath, "invalid photobooth content"},
         {strangers, "a user's avatar can't be had"},
         {Message("raw", 65), "too many avatars"},

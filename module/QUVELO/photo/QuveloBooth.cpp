@@ -171,7 +171,7 @@ void QuveloBooth::PutIn(Place& place, QuveloContext& avatar) {
         auto found = shown.find(ShapeName(avatar.Renderer()->mesh->ShapeAt(size_t(own)).name));
         if (found != shown.end()) place.shapes.emplace_back(found->second, size_t(own));
     }
-    for (const auto& [bone, own] : place.bones) FindThings(place, *bone, ending);
+    for (const auto& [bone, own] : place.bones) FindThings(place, *bone);
     for (const Ref<SceneObject>& thing : Object().Children()) {
         size_t at = thing->name.find('@');
         if (at == std::string::npos) continue;
@@ -219,9 +219,14 @@ void QuveloBooth::SetLayers(int layer) {
     }
 }
 
-void QuveloBooth::FindThings(const Place& place, SceneObject& bone, std::string_view ending) {
+void QuveloBooth::FindThings(const Place& place, SceneObject& bone) {
+    // What somebody holds may be numbered like them.
+    auto hasBones = [&place](const SceneObject& child) {
+        return std::ranges::any_of(
+            place.bones, [&child](const auto& pair) { return pair.first->IsUnder(child); });
+    };
     for (const Ref<SceneObject>& child : bone.Children()) {
-        if (child->name.ends_with(ending) || &*child == &place.figure->Object()) continue;
+        if (hasBones(*child) || &*child == &place.figure->Object()) continue;
         auto held = std::ranges::find(place.bones, &bone,
                                       [](const auto& pair) { return pair.first.Get(); });
         Hold(*child, bone, *held->second);
@@ -268,6 +273,12 @@ void QuveloBooth::ShowSet(bool isShown) const {
 
 QuveloContext* QuveloBooth::Avatar(size_t place) const {
     return place < places_.size() ? places_[place].avatar.Get() : nullptr;
+}
+
+QuveloContext* QuveloBooth::AvatarOfSlot(int number) const {
+    auto found = std::ranges::find(places_, std::string(SLOT_PREFIX) + std::to_string(number),
+                                   [](const Place& place) { return place.slot->name; });
+    return found == places_.end() ? nullptr : found->avatar.Get();
 }
 
 float QuveloBooth::Duration() const {

@@ -57,6 +57,8 @@ public:
     void ShowSet(bool isShown) const;
     /// Null where a figure stayed.
     QuveloContext* Avatar(size_t place) const;
+    /// In the place with this number in its name.
+    QuveloContext* AvatarOfSlot(int number) const;
 
     /// Of one run, in seconds.
     float Duration() const;
@@ -101,7 +103,7 @@ private:
               engine::SceneObject& bone);
     static void AddTouch(const Place& place, float height);
     void SetLayers(int layer);
-    void FindThings(const Place& place, engine::SceneObject& bone, std::string_view ending);
+    void FindThings(const Place& place, engine::SceneObject& bone);
     void ConnectPictures();
     void Follow();
     void MoveThings();

@@ -51,8 +51,9 @@ TEST(QuveloBooth, ThingsGoWithWhatTheyAreNamedAfter) {
     auto& slot = SceneObject::Create("quvelo_slot_0", root);
     auto& figure = SceneObject::Create("figure", slot);
     auto& head = SceneObject::Create("head_0", figure);
-    auto& balloon = SceneObject::Create("balloon", head);
-    balloon.SetPosition({0, 1, 0});
+    SceneObject::Create("balloon", head).SetPosition({0, 1, 0});
+    // The number of the place makes no bone of it.
+    SceneObject::Create("flag_0", head).SetPosition({0, 1, 0});
     figure.Add<engine::SkinnedModel>().bones = {head};
     for (const char* name : {"halo@quvelo_slot_0", "ribbon@balloon", "moon@nothing"})
         SceneObject::Create(name, root);
@@ -68,6 +69,7 @@ TEST(QuveloBooth, ThingsGoWithWhatTheyAreNamedAfter) {
     EXPECT_TRUE(copy.Child("quvelo_slot_0")->Child("halo@quvelo_slot_0"));
     EXPECT_TRUE(copy.Child("balloon")->Child("ribbon@balloon"));
     EXPECT_TRUE(copy.Child("moon@nothing"));
+    EXPECT_TRUE(copy.Child("flag_0"));
 }
 
 TEST(BoothOutcomes, ComeAsOftenAsTheySay) {

@@ -26,7 +26,7 @@ engine::Routine FxTrigger::Load(std::vector<FX> effects, engine::Ref<Quvelo::Quv
             if (!carrier) co_await engine::Seconds(0.3);
         }
         if (!booth) co_return;
-        bool isSet = carrier->Object().GetOrAdd<FxTrigger>().Initialize(effect.slotNumber);
+        bool isSet = carrier->Object().Add<FxTrigger>().Initialize(effect.slotNumber);
         engine::Log::Info(engine::Format("BoothJson.FX Load({0}) : {1}", effect.goName,
                                          isSet ? "True" : "False"));
     }
@@ -34,7 +34,7 @@ engine::Routine FxTrigger::Load(std::vector<FX> effects, engine::Ref<Quvelo::Quv
 
 bool FxTrigger::Initialize(int slotNumber) {
     auto* booth = Object().GetAbove<Quvelo::QuveloBooth>();
-    if (!booth || slotNumber < 0 || !booth->Avatar(size_t(slotNumber))) return false;
+    if (!booth || !booth->AvatarOfSlot(slotNumber)) return false;
     OnDisable();
     slot_ = slotNumber;
     if (Object().InScene()) OnEnable();
@@ -43,7 +43,7 @@ bool FxTrigger::Initialize(int slotNumber) {
 
 void FxTrigger::OnEnable() {
     auto* booth = slot_ < 0 ? nullptr : Object().GetAbove<Quvelo::QuveloBooth>();
-    auto* avatar = booth ? booth->Avatar(size_t(slot_)) : nullptr;
+    auto* avatar = booth ? booth->AvatarOfSlot(slot_) : nullptr;
     auto* carrier = Object().Get<Model>();
     if (!avatar || !carrier || carrier->materials.empty()) return;
     const Shared<Material>& effect = carrier->materials.front();

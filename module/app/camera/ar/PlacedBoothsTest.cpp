@@ -166,9 +166,12 @@ TEST_F(PlacedBooths, AvatarsStandWithoutTheirBoothsWall) {
 }
 
 TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
-    Content content = Add(Booth("VIDEOBOOTH_DANCE"));
+    Content content = Add(Booth("VIDEOBOOTH_TOGETHER", 2));
     auto& booth = *content->Booth();
-    auto& avatar = *booth.Avatar(0)->Renderer();
+    // It is told by the place's number, not by its order.
+    booth.Object().Child("quvelo_slot_1")->name = "quvelo_slot_7";
+    auto& first = *booth.Avatar(0)->Renderer();
+    auto& avatar = *booth.Avatar(1)->Renderer();
     auto own = avatar.materials;
     auto& ice = world.Create("ice");
     ice.SetParent(&booth.Object());
@@ -177,10 +180,12 @@ TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
         model.materials = {engine::Make<engine::Material>("Unlit")};
         model.materials[0]->name = "ice";
     });
-    engine::Dispatcher::Start(FxTrigger::Load({{.goName = "ice", .slotNumber = 0}}, booth));
+    engine::Dispatcher::Start(FxTrigger::Load(
+        {{.goName = "ice", .slotNumber = 7}, {.goName = "ice", .slotNumber = 0}}, booth));
     EXPECT_EQ(avatar.materials, own);
     ice.SetActive(true);
     EXPECT_EQ(avatar.materials[0]->name, "FxTriggerice");
+    EXPECT_EQ(first.materials[0]->name, "FxTriggerice");
     ice.SetActive(false);
     EXPECT_EQ(avatar.materials, own);
 }

@@ -30,7 +30,8 @@ bool BoothLoading::IsVideo() const {
 
 engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
     QuveloBoothContent& content = *Editor().PreConditionFromScheme.BoothContent;
-    if (auto more = BoothJson::Of(content)) content.defaultCharacterHashCodes = more->characters;
+    auto more = BoothJson::Of(content);
+    if (more && !more->characters.empty()) content.defaultCharacterHashCodes = more->characters;
     if (isProfile) {
         content.aspectRatio = 1;
         content.lockTransforms = false;
