@@ -167,11 +167,11 @@ void QuveloAccountUser::Apply(std::string_view json) {
                           (given ? "no object" : given.Error().text));
     }
     QuveloAccountUser& account = session->account;
-    // Who signs up stays the same user.
     const std::string id((*given)["user"]["userId"].Text());
-    bool isGuest = !session->user.IsLoggedIn();
-    if (!isGuest && !id.empty() && id != session->user.userId) account = {};
-    PhoneUser::SignIn(id, isGuest);
+    bool isLoggedIn = session->user.IsLoggedIn();
+    if (isLoggedIn && !id.empty() && id != session->user.userId) account = {};
+    // Who signs up stays the same user. After a start nobody is here yet, and the last one may have been somebody else.
+    PhoneUser::SignIn(id, !isLoggedIn && PhoneUser::Is(session->user.userId));
     account.user.quveloId.clear();
     engine::ReadInto(account, *given);
     session->IndexItems();

@@ -1,3 +1,4 @@
+#include "engine/base/Preferences.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/RecordingService.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
@@ -5,6 +6,7 @@
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.API/session/QuveloContentsVersion.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace {
 
@@ -48,6 +50,18 @@ TEST(QuveloAccountUser, CountsWhatWasBought) {
     EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->qty, 2);
     EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->expiringDate, 5);
     EXPECT_FALSE(QuveloAccountUser::HasItem("shoe"));
+}
+
+TEST(QuveloAccountUser, WhoComesAfterARestartDoesntGetTheLastOnesThings) {
+    engine::TestWorld world;
+    QuveloAccountUser::Apply(R"({"user":{"userId":"ann","isRegistered":true}})");
+    NativePreference::SetString("song", "ann's");
+    engine::Preferences::Save();
+    world.Restart();
+    QuveloAccountUser::Apply(R"({"user":{"userId":"dora"}})");
+    EXPECT_EQ(NativePreference::GetString("song"), "");
+    QuveloAccountUser::Apply(R"({"user":{"userId":"ann","isRegistered":true}})");
+    EXPECT_EQ(NativePreference::GetString("song"), "ann's");
 }
 
 TEST(QuveloUserInfo, TellsAboutItself) {
