@@ -42,6 +42,11 @@ void main() {
     float front = smoothstep(0.0, 0.5, dot(facing, toEye)) * smoothstep(-0.5, 0.2, facing.y);
     vec3 light = LightOn(facing, _Wrap);
     light *= mix(vec3(1.0), light, 0.5);
+    // In the shade hair's colour gets deeper and warmer, not greyer. White stays white.
+    float most = max(max(_Color.r, max(_Color.g, _Color.b)), 0.05);
+    float colorful = min(2.0 * (1.0 - min(_Color.r, min(_Color.g, _Color.b)) / most), 1.0);
+    vec3 deep = sqrt(_Color.rgb / most) * mix(vec3(1.0), vec3(1.08, 0.93, 0.88), colorful);
+    color *= mix(deep, vec3(1.0), clamp(max(light.r, max(light.g, light.b)), 0.0, 1.0));
     vec3 gleam = _Color.rgb * wide * 0.9 + mix(_Color.rgb, vec3(1.0), 0.5) * (fine * 0.45 + wide * 0.16);
     // Curls and what lies in knots have no strands, and hardly any gleam.
     gleam *= _Shine * front * tint.r * (uv.x < 0.08 ? 0.3 : 1.0);

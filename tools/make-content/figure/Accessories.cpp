@@ -4,6 +4,7 @@
 
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
+#include "tools/make-content/figure/Cloth.h"
 #include "tools/make-content/figure/Tailor.h"
 
 using engine::BoneWeights;
@@ -16,147 +17,241 @@ constexpr float pi = std::numbers::pi_v<float>;
 
 BoneWeights Only(uint16_t bone) { return {{bone, 0, 0, 0}, {1, 0, 0, 0}}; }
 
-/// Sits on the hair, and what it covers of it isn't drawn: from so far above the line that all hats share.
-Garment OnHair(Pattern pattern, float from = 0) {
-    pattern.weightsAt = [](Vector3) { return Only(uint16_t(BoneNumber("hairAll"))); };
-    Garment hat = Sew(std::move(pattern));
+/// A point as hats see it, which sit a little to the back: their base is where hair begins to be hidden.
+const Vector3 hatMiddle(0, 0.98815F, -0.00612F);
+Vector3 InHat(Vector3 p) { return engine::AngleAxis(9, {1, 0, 0}) * (p - hatMiddle); }
+Vector3 OutOfHat(Vector3 q) { return engine::AngleAxis(-9, {1, 0, 0}) * q + hatMiddle; }
+
+/// A surface of rows, from a hat's top over its edge to the inside. How far along a row a point lies is told by an
+/// angle, from the front towards +x.
+struct Wound {
+    size_t rows;
+    std::function<Vector3(float turn, size_t row)> at;
+    std::function<Color(float turn, size_t row, float next)> paint;
+    int columns = 72;
+    float from = -pi;
+    float to = pi;
+};
+
+/// The texture's width is the way around, its height goes from row to row.
+engine::Image Drawn(const Wound& wound) {
+    engine::Image image(512, 256);
+    for (int y = 0; y < image.height; ++y) {
+        const float row = (float(y) + 0.5F) / float(image.height) * float(wound.rows - 1);
+        for (int x = 0; x < image.width; ++x) {
+            const float share = (float(x) + 0.5F) / float(image.width);
+            const Color color = wound.paint(glm::mix(wound.from, wound.to, share), size_t(row),
+                                            row - std::floor(row));
+            uint8_t* pixel = &image.pixels[size_t(y * image.width + x) * 4];
+            const float channels[] = {color.r, color.g, color.b, 1};
+            for (size_t k = 0; k < 4; ++k) pixel[k] = uint8_t(channels[k] * 255 + 0.5F);
+        }
+    }
+    return image;
+}
+
+Garment Made(const std::string& name, const Wound& wound) {
+    Garment piece{.name = name};
+    engine::Geometry& cloth = piece.geometry;
+    cloth.parts.resize(1);
+    const auto columns = uint32_t(wound.columns);
+    const size_t last = wound.rows - 1;
+    for (size_t row = 0; row <= last; ++row) {
+        for (uint32_t column = 0; column <= columns; ++column) {
+            const float share = float(column) / float(columns);
+            const float turn = glm::mix(wound.from, wound.to, share);
+            const Vector3 down =
+                wound.at(turn, std::min(row + 1, last)) - wound.at(turn, row > 0 ? row - 1 : 0);
+            const Vector3 aside = wound.at(turn + 0.01F, row) - wound.at(turn - 0.01F, row);
+            const Vector3 out = glm::cross(down, aside);
+            const bool isFlat = glm::length(out) < 1e-9F;
+            cloth.positions.push_back(OutOfHat(wound.at(turn, row)));
+            cloth.normals.push_back(engine::AngleAxis(-9, {1, 0, 0}) *
+                                    (isFlat ? Vector3(0, 1, 0) : glm::normalize(out)));
+            cloth.uv.emplace_back(share, float(row) / float(last));
+            const auto a = uint32_t(cloth.positions.size() - 1);
+            if (row == last || column == columns) continue;
+            const uint32_t below = a + columns + 1;
+            for (uint32_t corner : {a, below, a + 1, a + 1, below, below + 1})
+                cloth.parts[0].push_back(corner);
+        }
+    }
+    cloth.weights.assign(cloth.positions.size(), Only(uint16_t(BoneNumber("hairAll"))));
+    AddShade(cloth, HeadAt, {0.68F, 0.57F, 0.55F, 1});
+    piece.texture = Drawn(wound);
+    return piece;
+}
+
+/// What a hat covers of the hair isn't drawn: from so far above the line that all hats share.
+Garment OnHair(Garment hat, const Field& solid, float from = 0) {
     hat.marks = {{"COVERS_hair", {0, from, 0}}};
+    hat.covers = [solid](Vector3 p) { return solid(InHat(p)) + 0.003F; };
     return hat;
+}
+
+/// On a ring around the head, which is longer than wide.
+Vector3 Around(float turn, float radius, float height) {
+    return {radius * std::sin(turn), height, radius * std::cos(turn) / 0.955F};
 }
 
 /// A bucket hat.
 Garment Hat() {
-    const Color sage{0.72F, 0.79F, 0.68F, 1};
-    // It sits a little to the back.
-    auto upright = [](Vector3 p) {
-        Vector3 gap = p - Vector3(0, 1.000F, -0.008F);
-        return engine::AngleAxis(9, {1, 0, 0}) * gap;
+    static constexpr engine::Vector2 outline[] = {
+        {0.0005F, 0.0880F},  {0.0400F, 0.0875F},  {0.0780F, 0.0855F},  {0.0960F, 0.0830F},
+        {0.1030F, 0.0795F},  {0.1062F, 0.0735F},  {0.1080F, 0.0640F},  {0.1130F, 0.0380F},
+        {0.1180F, 0.0120F},  {0.1188F, 0.0075F},  {0.1215F, 0.0045F},  {0.1340F, -0.0070F},
+        {0.1480F, -0.0205F}, {0.1610F, -0.0335F}, {0.1636F, -0.0365F}, {0.1630F, -0.0390F},
+        {0.1596F, -0.0372F}, {0.1400F, -0.0170F}, {0.1190F, 0.0030F},  {0.1150F, 0.0160F},
+        {0.0800F, 0.0500F}};
+    Wound wound{.rows = std::size(outline)};
+    wound.at = [](float turn, size_t row) {
+        const engine::Vector2 place = outline[row];
+        // Cloth is never quite even.
+        const float brim = Smooth(0.1220F, 0.1600F, place.x);
+        const float wave = 0.0022F * std::sin(3 * turn + 0.8F) + 0.0012F * std::sin(5 * turn);
+        return Around(turn, place.x, place.y + brim * wave);
     };
-    auto solid = [=](Vector3 p) {
-        Vector3 q = upright(p);
-        float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
-        // The crown narrows upwards and is nearly flat on top.
-        float crown = Cut(around - 0.1190F + 0.12F * q.y, 0.082F - q.y, 0.024F);
-        crown = std::max(crown, -0.012F - q.y);
-        float brim = std::abs(around - 0.1190F + 0.95F * q.y) * 0.72F - 0.0036F;
-        brim = std::max({brim, q.y + 0.002F, -0.046F - q.y});
-        return Join(crown, brim, 0.006F);
+    wound.paint = [](float, size_t row, float next) {
+        const Color sage{0.72F, 0.79F, 0.68F, 1};
+        // Seams run round the top's edge and the brim.
+        float dark = 0;
+        if (row == 4 || row == 9) dark = 0.13F * Smooth(0.5F, 0.2F, std::abs(next - 0.5F));
+        if (row >= 10 && row <= 13)
+            dark = 0.07F * Smooth(0.16F, 0.05F, std::abs(std::remainder(next * 2, 1.0F)));
+        return Color{sage.r * (1 - dark), sage.g * (1 - dark), sage.b * (1 - dark), 1};
     };
-    Pattern made{.name = "HAT_00",
-                 .solid = solid,
-                 .openings = {},
-                 .least = {-0.21F, 0.92F, -0.23F},
-                 .most = {0.21F, 1.13F, 0.21F},
-                 .paint = [=](Vector3, Vector3) { return sage; },
-                 .corners = 1600,
-                 .cell = 0.0033F};
-    // A seam rounds the brim's edge.
-    std::vector<Vector3> edge;
-    for (int i = 0; i < 72; ++i) {
-        float angle = 2 * pi * float(i) / 72;
-        constexpr float wide = 0.1190F + 0.95F * 0.046F;
-        Vector3 q(wide * std::sin(angle), -0.046F, wide * std::cos(angle) / 0.955F);
-        edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
-    }
-    made.trims = {{Tube(edge, 0.0062F, true), {0.69F, 0.765F, 0.65F, 1}}};
-    return OnHair(std::move(made));
-}
-
-/// A point as a hat sees it: its base is where hair begins to be hidden.
-Vector3 InHat(Vector3 p) {
-    return engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F)) +
-           Vector3(0, 0.012F, 0);
+    return OnHair(Made("HAT_00", wound), [](Vector3 q) {
+        const float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
+        return std::max({around - 0.1170F + 0.12F * q.y, q.y - 0.086F, -q.y});
+    });
 }
 
 /// Down to the forehead's middle.
 constexpr float capDown = 0.014F;
-Vector3 InCap(Vector3 p) { return InHat(p) + Vector3(0, capDown, 0); }
-constexpr Vector3 capRadii(0.1190F, 0.1180F, 0.1235F);
+constexpr Vector3 capRadii(0.1190F, 0.1040F, 0.1235F);
+/// Six parts with seams between them, over a band.
+Garment Crown() {
+    constexpr size_t dome = 14;
+    // Then come the edge, the inside of it, and what closes the gap to the head.
+    static constexpr engine::Vector2 edge[] = {
+        {0, 0}, {0.0020F, -0.0025F}, {0.0050F, 0.0060F}, {0.0400F, 0.0450F}};
+    Wound wound{.rows = dome + std::size(edge)};
+    wound.at = [](float turn, size_t row) {
+        const float down = std::min(float(row) / dome, 1.0F) * pi / 2;
+        const float seam = std::abs(std::remainder(turn, pi / 3));
+        const engine::Vector2 in = edge[row > dome ? row - dome : 0];
+        const float wide =
+            std::sin(down) + 0.0005F - 0.012F * Smooth(0.10F, 0, seam) * std::sin(2 * down);
+        return Vector3((capRadii.x - in.x) * wide * std::sin(turn),
+                       capRadii.y * std::cos(down) + in.y - capDown,
+                       (capRadii.z - in.x) * wide * std::cos(turn));
+    };
+    wound.paint = [](float turn, size_t row, float next) {
+        const float down = std::min((float(row) + next) / dome, 1.0F) * pi / 2;
+        const float seam = std::abs(std::remainder(turn, pi / 3)) * std::sin(down);
+        float dark = 0.16F * Smooth(0.016F, 0.006F, seam);
+        if (row + 1 >= dome) dark = 0.07F;
+        const Color red{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
+        // A badge in front.
+        const engine::Vector2 badge(turn * std::sin(down), down - 1.13F);
+        const float far = glm::length(badge) * 0.117F;
+        const Color rim = cloth::Mix(red, {0.98F, 0.95F, 0.88F, 1}, Smooth(0.0160F, 0.0148F, far));
+        return cloth::Mix(rim, {0.93F, 0.66F, 0.30F, 1}, Smooth(0.0118F, 0.0106F, far));
+    };
+    return Made("HAT_01", wound);
+}
+/// It grows out of the edge from temple to temple, and bends down at its sides.
+Garment Peak() {
+    constexpr size_t half = 7;
+    Wound wound{.rows = 2 * half + 1, .columns = 32, .from = -1.02F, .to = 1.02F};
+    wound.at = [](float turn, size_t row) {
+        const float side = std::clamp(turn / 1.02F, -1.0F, 1.0F);
+        const bool isBelow = row > half;
+        const float out = std::sin(float(isBelow ? 2 * half - row : row) / half * pi / 2);
+        const float ahead = 0.070F * std::pow(1 - side * side, 0.42F) * out;
+        const float thick = 0.0012F * (isBelow ? -1.0F : 1.0F) * std::sqrt(1 - out * out);
+        const Vector3 root(capRadii.x * 0.985F * std::sin(turn), -capDown,
+                           capRadii.z * 0.985F * std::cos(turn));
+        const float bend = 0.20F * ahead + 2.6F * ahead * root.x * root.x / 0.09F;
+        return root + Vector3(0.10F * root.x * ahead / 0.070F, thick + 0.0010F - bend, ahead);
+    };
+    wound.paint = [](float, size_t row, float next) {
+        const float line = std::abs(std::remainder((float(row) + next) * 0.5F, 1.0F));
+        const float dark = (row > half ? 0.15F : 0) + 0.06F * Smooth(0.10F, 0.04F, line);
+        return Color{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
+    };
+    return Made("HAT_01", wound);
+}
+/// A small ball on a hat, in one colour.
+Garment Pompom(const std::string& name, Vector3 at, Vector3 size, float wool, Color color) {
+    constexpr size_t rows = 13;
+    Wound wound{.rows = rows, .columns = 22};
+    wound.at = [=](float turn, size_t row) {
+        const float down = float(row) / (rows - 1) * pi;
+        const float way = std::round(turn / (2 * pi) * 22);
+        const float wild = std::sin(way * 12.9898F + float(row) * 78.233F) * 437.58F;
+        const float tuft = 1 + wool * (wild - std::floor(wild) - 0.5F) * std::sin(down);
+        return at + size * tuft *
+                        Vector3(std::sin(down) * std::sin(turn), std::cos(down),
+                                std::sin(down) * std::cos(turn));
+    };
+    wound.paint = [color](float, size_t, float) { return color; };
+    Garment ball = Made(name, wound);
+    for (size_t i = 0; i < ball.geometry.positions.size(); ++i)
+        ball.geometry.normals[i] = glm::normalize(ball.geometry.positions[i] - OutOfHat(at));
+    return ball;
+}
 /// A cap with a long peak.
 Garment Cap() {
-    const Color red{0.80F, 0.29F, 0.27F, 1};
-    auto solid = [](Vector3 p) {
-        Vector3 q = InCap(p);
-        float crown = std::max(Egg(q, {0, -0.012F, -0.001F}, capRadii), -q.y);
-        // The peak grows out of the edge from temple to temple, and bends down at its sides.
-        float outline = glm::length(engine::Vector2(q.x / 0.088F, (q.z - 0.080F) / 0.112F)) - 1;
-        float inside = 0.97F - glm::length(engine::Vector2(q.x / capRadii.x, q.z / capRadii.z));
-        float aside = std::max(std::abs(q.x) - 0.020F, 0.0F);
-        float ahead = std::max(q.z - 0.10F, 0.0F);
-        float bend = q.y - 0.0020F + 3.4F * aside * aside * std::clamp(-2 * inside, 0.0F, 1.0F) +
-                     0.24F * ahead;
-        float peak =
-            std::max({std::abs(bend) - 0.0028F, outline * 0.08F, 0.04F - q.z, inside * 0.12F});
-        float button = Egg(q, {0, 0.1065F, -0.001F}, {0.0075F, 0.0040F, 0.0075F});
-        return std::min(Join(crown, peak, 0.003F), button);
-    };
-    Pattern made{.name = "HAT_01",
-                 .solid = solid,
-                 .openings = {},
-                 .least = {-0.16F, 0.93F, -0.18F},
-                 .most = {0.16F, 1.13F, 0.23F},
-                 .paint =
-                     [=](Vector3 p, Vector3) {
-                         Vector3 q = InCap(p);
-                         Color color = red;
-                         // Six parts with seams between them, and a badge.
-                         float turn = std::atan2(q.x, q.z) * 3 / pi;
-                         float seam = std::abs(turn - std::round(turn)) * 0.12F;
-                         bool isPeak = q.z > 0.118F || q.y < 0.006F;
-                         if (!isPeak && seam < 0.0012F) color = {0.68F, 0.22F, 0.21F, 1};
-                         float badge = glm::length(engine::Vector2(q.x, q.y - 0.045F)) - 0.0155F;
-                         if (q.z > 0 && badge < 0) color = {0.98F, 0.95F, 0.88F, 1};
-                         if (q.z > 0 && badge < -0.004F) color = {0.93F, 0.66F, 0.30F, 1};
-                         return color;
-                     },
-                 .corners = 2000,
-                 .cell = 0.0024F};
-    // A band rounds its edge, from one end of the peak to the other.
-    std::vector<Vector3> edge;
-    for (int i = 0; i <= 56; ++i) {
-        float angle = pi * (0.22F + 1.56F * float(i) / 56);
-        Vector3 q(capRadii.x * std::sin(angle) * 0.994F, -0.0115F - capDown,
-                  capRadii.z * std::cos(angle) * 0.994F - 0.001F);
-        edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
-    }
-    made.trims = {{Tube(edge, 0.0028F, false), {0.72F, 0.25F, 0.235F, 1}}};
-    return OnHair(std::move(made), -capDown);
+    const Vector3 top(0, capRadii.y - capDown, 0);
+    Garment whole =
+        Together(Together(Crown(), Peak()),
+                 Pompom("HAT_01", top, {0.0075F, 0.0035F, 0.0075F}, 0, {0.70F, 0.24F, 0.23F, 1}));
+    return OnHair(
+        std::move(whole),
+        [](Vector3 q) { return std::max(Egg(q, {0, -capDown, 0}, capRadii), -q.y - capDown); },
+        -capDown);
 }
 
 /// Down to the brows and over the tips of the ears.
 constexpr float beanieDown = 0.035F;
 /// Knitted, with a turned-up edge and a pompom.
 Garment Beanie() {
-    const Color oat{0.90F, 0.84F, 0.74F, 1};
-    auto solid = [](Vector3 p) {
-        Vector3 q = InHat(p) + Vector3(0, beanieDown, 0);
-        float turn = std::atan2(q.x, q.z);
-        float knit = 0.0010F * std::sin(turn * 44);
-        float crown = std::max(Egg(q, {0, 0.000F, -0.002F}, {0.1175F, 0.1180F, 0.1225F}), -q.y);
-        float around = glm::length(engine::Vector2(q.x / 0.1215F, (q.z + 0.002F) / 0.1265F)) - 1;
-        // Turned up, with round edges.
-        engine::Vector2 off(std::abs(around) * 0.12F - 0.0022F, std::abs(q.y - 0.017F) - 0.0115F);
-        float edge = glm::length(glm::max(off, engine::Vector2(0))) - 0.0050F;
-        float wool = 0.0022F * std::sin(q.x * 420) * std::sin(q.y * 420) * std::sin(q.z * 420);
-        float pompom = Ball(q, {0, 0.1340F, -0.002F}, 0.0240F) + wool;
-        return Join(Join(crown, edge, 0.004F) + knit, pompom, 0.002F);
+    static constexpr int ribs = 40;
+    static constexpr engine::Vector2 edge[] = {
+        {0.1172F, 0.0370F}, {0.1200F, 0.0385F}, {0.1232F, 0.0365F}, {0.1248F, 0.0300F},
+        {0.1252F, 0.0180F}, {0.1246F, 0.0070F}, {0.1225F, 0.0010F}, {0.1195F, 0.0005F},
+        {0.1175F, 0.0060F}, {0.1165F, 0.0160F}, {0.0800F, 0.0600F}};
+    static constexpr size_t dome = 12;
+    Wound wound{.rows = dome + std::size(edge), .columns = ribs * 4};
+    wound.at = [](float turn, size_t row) {
+        engine::Vector2 place;
+        if (row < dome) {
+            const float down = 0.02F + float(row) / (dome - 1) * 1.23F;
+            place = {0.1165F * std::sin(down), 0.1200F * std::cos(down)};
+        } else {
+            place = edge[row - dome];
+        }
+        const float knit = 0.0013F * std::cos(turn * ribs) * Smooth(0.012F, 0.070F, place.x);
+        const bool isInside = row + 4 >= dome + std::size(edge);
+        const Vector3 p = Around(turn, place.x + (isInside ? 0 : knit), place.y);
+        return p - Vector3(0, beanieDown, 0);
     };
-    Pattern made{.name = "HAT_02",
-                 .solid = solid,
-                 .openings = {},
-                 .least = {-0.16F, 0.90F, -0.18F},
-                 .most = {0.16F, 1.18F, 0.16F},
-                 .paint =
-                     [=](Vector3 p, Vector3) {
-                         Vector3 q = InHat(p) + Vector3(0, beanieDown, 0);
-                         float rib = 0.5F + 0.5F * std::sin(std::atan2(q.x, q.z) * 44);
-                         float dark = q.y > 0.115F ? 0.0F : 0.14F * rib;
-                         return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark),
-                                      1};
-                     },
-                 .corners = 2600,
-                 .cell = 0.0028F};
-    return OnHair(std::move(made), 0.010F - beanieDown);
+    const Color oat{0.90F, 0.84F, 0.74F, 1};
+    wound.paint = [oat](float turn, size_t row, float) {
+        float dark = 0.15F * (0.5F - 0.5F * std::cos(turn * ribs));
+        if (row + 2 >= dome && row <= dome) dark += 0.12F;
+        return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark), 1};
+    };
+    Garment whole = Together(Made("HAT_02", wound), Pompom("HAT_02", {0, 0.1360F - beanieDown, 0},
+                                                           Vector3(0.0235F), 0.26F, oat));
+    return OnHair(
+        std::move(whole),
+        [](Vector3 q) {
+            const float height = q.y + beanieDown;
+            return std::max(Egg({q.x, height, q.z}, {}, {0.1165F, 0.1200F, 0.1220F}), -height);
+        },
+        0.003F - beanieDown);
 }
 
 const Color strapBrown{0.50F, 0.34F, 0.26F, 1};

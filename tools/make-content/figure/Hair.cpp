@@ -186,6 +186,8 @@ struct Fall {
     float overlap = 1.04F;
     /// Where hair is combed up, strands begin at the hairline, over so many metres.
     float begins = 0;
+    /// How light roots are, which lie in a parting's shade.
+    float rootLight = 0.72F;
     /// Whether any hat hides all of it. Short ends that look out below one would be a row of teeth.
     bool isUnderHats = false;
 };
@@ -207,7 +209,9 @@ float HeightAt(const Fall& fall, float way, float length) {
     }
     // Darker for a good centimetre from the root on.
     if (way < 0.013F) return part(0, 0.013F, 0.98F, 0.72F);
-    const float loose = length - std::clamp(0.12F * length, 0.008F, 0.018F);
+    // What is cut ends nearly at once.
+    const float loose =
+        length - std::clamp(0.12F * length, 0.008F, 0.018F) * (1 - 0.75F * fall.end);
     return way < loose ? part(0.013F, loose, 0.72F, tips) : part(loose, length, tips, 0);
 }
 
@@ -221,7 +225,7 @@ void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
     for (uint32_t ring = 0; ring <= last; ++ring) {
         // The parting is a fine dark line.
         const float light =
-            fall.begins > 0 ? 1 : glm::mix(0.72F, 1.0F, Smooth(0, 0.010F, ways[ring]));
+            fall.begins > 0 ? 1 : glm::mix(fall.rootLight, 1.0F, Smooth(0, 0.010F, ways[ring]));
         const auto shade = uint8_t(255 * light);
         const float height = HeightAt(fall, ways[ring], ways[last]);
         for (uint32_t i = 0; i < fallenCorners; ++i) {
@@ -409,6 +413,11 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
     // The last ones are those in which strands end.
     constexpr uint32_t ends = 3;
     constexpr float from = 0.01F;
+    // On the texture strands go there and back all around, now farther and now less far: even ones would be a ribbed cloth.
+    auto sideAt = [](uint32_t turn) {
+        const float wild = 0.13F * Chance(float(turn % (columns / 3)));
+        return (turn % 2 == 0 ? 0.34F : 0.74F) + wild;
+    };
     auto first = uint32_t(hair.positions.size());
     for (uint32_t row = 0; row <= rows; ++row) {
         for (uint32_t column = 0; column <= columns; ++column) {
@@ -425,10 +434,9 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
                 OnTheHead(Outside(yaw, down, std::max(sheet.off - 0.006F * thin, -0.004F)), gap);
             hair.positions.push_back(p);
             hair.normals.push_back(OutAt(p));
-            // There and back, so that strands go on all around.
-            const float around = std::abs(std::remainder(float(column), 6.0F)) / 3;
-            hair.uv.emplace_back(0.28F + 0.52F * around,
-                                 isEnd ? tips * (1 - share) : glm::mix(0.90F, tips, share));
+            const float side =
+                glm::mix(sideAt(column / 3), sideAt(column / 3 + 1), float(column % 3) / 3);
+            hair.uv.emplace_back(side, isEnd ? tips * (1 - share) : glm::mix(0.90F, tips, share));
         }
     }
     AddGrid(hair, first, rows + 1, columns + 1);
@@ -543,7 +551,7 @@ float HairlineAt(float yaw, float neck) {
     float edge = glm::mix(BrowLineAt(side), WayDownTo(0.910F), Smooth(46, 74, side));
     edge = glm::mix(edge, WayDownTo(0.938F), Smooth(80, 92, side));
     // Behind the ear it runs down, and in to the neck.
-    return glm::mix(edge, WayDownTo(neck + 0.012F * Smooth(168, 128, side)), Smooth(96, 130, side));
+    return glm::mix(edge, WayDownTo(neck + 0.016F * Smooth(176, 118, side)), Smooth(94, 126, side));
 }
 
 /// Cut close behind and at the sides, where it fades out on the skin.
@@ -575,10 +583,13 @@ HairStyle Long() {
         {.from = 50,
          .low =
              [](float yaw) {
-                 return glm::mix(0.725F, 0.655F, Smooth(60, 130, yaw)) + OnTheShoulder(yaw);
+                 // Shorter beside the face.
+                 return glm::mix(0.725F, 0.655F, Smooth(60, 130, yaw)) + OnTheShoulder(yaw) +
+                        0.085F * Smooth(70, 50, yaw);
              },
          .off = 0.0095F,
          .along = 0,
+         .wave = 0.4F,
          .gap = BesideBangs},
         {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.22F, .end = 0.35F, .uneven = 0.05F});
     AddFringe(
@@ -617,13 +628,17 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
 float CombedLineAt(float yaw, float neck) {
     const float side = std::abs(std::remainder(yaw, 360.0F));
     const float ears = glm::mix(BrowLineAt(side), WayDownTo(0.944F), Smooth(36, 86, side));
-    return glm::mix(ears, WayDownTo(neck), Smooth(96, 165, side));
+    return glm::mix(ears, WayDownTo(neck), Smooth(94, 148, side));
 }
 
 /// Combed to a knot from all around the head.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
     // Below it lies more, which is seen when the tail lifts.
-    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) - 0.10F; },
+    AddSheet(hair,
+             [neck](float yaw) {
+                 const float behind = Smooth(94, 130, std::abs(yaw));
+                 return CombedLineAt(yaw, neck) - 0.10F - 0.18F * behind;
+             },
              {.off = -0.0045F, .edge = 0.0008F});
     AddCombed(
         hair, toKnot,
@@ -718,7 +733,7 @@ struct Curl {
     }
 };
 
-/// Where a point of the curls' mass lies on the texture, whose strands wind around the nearest curl's middle.
+/// Where a point of the curls' mass lies on the texture, whose strands bend along the nearest curl.
 Vector2 OnCurl(const std::vector<Curl>& curls, Vector3 p) {
     const Curl* nearest = &curls[0];
     for (const Curl& curl : curls) {
@@ -726,9 +741,10 @@ Vector2 OnCurl(const std::vector<Curl>& curls, Vector3 p) {
     }
     const Vector3 gap = (p - nearest->middle) / nearest->radius;
     const Vector3 aside = glm::cross(nearest->out, nearest->fall);
-    // It is wound off its middle.
-    const Vector2 place(glm::dot(gap, aside) - 0.25F, 0.8F * glm::dot(gap, nearest->fall) + 0.2F);
-    return {0.30F + 0.42F * glm::length(place), 0.45F + 0.10F * place.y};
+    const float down = glm::dot(gap, nearest->fall);
+    // Each is a lock that bends to its side.
+    const float across = glm::dot(gap, aside) + 0.55F * down * down - 0.20F;
+    return {std::clamp(0.54F + 0.34F * across, 0.10F, 0.98F), 0.45F + 0.10F * down};
 }
 
 /// How far a point lies below the hairline; what `Outside` does, the other way round.
@@ -758,7 +774,7 @@ void AddCurls(Geometry& hair, const std::vector<Curl>& curls) {
         return least;
     };
     // Even triangles: larger ones, where the form allows them, would give curls corners against what is behind.
-    const Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0036F);
+    const Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0044F);
     std::vector<Vector3> normals = NormalsOf(solid, mass.points);
     auto first = uint32_t(hair.positions.size());
     hair.colors.resize(first + mass.points.size(), {255, 255, 255, 255});
@@ -794,37 +810,34 @@ HairStyle Curls() {
              },
              {.off = -0.0040F, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
     hair.colors.assign(hair.positions.size(), {185, 185, 185, 255});
-    // A row along the hairline, then all over the head where there is room.
-    constexpr int before = 13;  // the middle one is number 6
-    constexpr int count = 460;
-    for (int i = 0; i < before + count; ++i) {
-        float yaw = (float(i) - 6) * 9.4F + 1.5F * Chance(float(i));
-        float down = HairlineAt(yaw, 0.872F) - 0.035F - 0.03F * float(i % 2);
-        if (i >= before) {
-            yaw = std::remainder(float(i) * 137.508F, 360.0F);
-            down = std::acos(1 - 2 * (float(i - before) + 0.5F) / count * 0.87F);
-            // They leave the ears free.
-            const float side = std::abs(yaw);
-            const float ear = Smooth(30, 12, std::abs(side - 92));
-            const float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, side)) - 0.34F * ear +
-                              0.40F * Smooth(112, 132, side);
-            if (down > low) continue;
-        }
+    // Large ones on the crown, smaller ones towards the hairline, in no order.
+    constexpr int count = 1400;
+    for (int i = 0; i < count; ++i) {
+        const float yaw = std::remainder(float(i) * 137.508F, 360.0F);
+        const float side = std::abs(yaw);
+        const float down = std::acos(1 - 2 * std::fmod(float(i) * 0.754877F, 1.0F) * 0.87F);
+        // They leave the ears free.
+        const float ear = Smooth(30, 12, std::abs(side - 92));
+        const float low = HairlineAt(yaw, 0.872F) - 0.035F - 0.10F * ear;
+        if (down > low) continue;
+        const float inside = Smooth(0, 0.55F, low - down);
+        const float radius =
+            glm::mix(0.0088F, 0.0145F, inside) * (1 + 0.25F * Chance(float(i) * 3) * inside);
         // Behind they lie closer, so that they stay below a cap's edge.
-        const float behind = Smooth(100, 140, std::abs(yaw)) * Smooth(1.1F, 1.5F, down);
-        const float off = 0.012F + 0.005F * Chance(float(i)) * (1 - behind) - 0.007F * behind;
+        const float behind = Smooth(100, 140, side) * Smooth(1.1F, 1.5F, down);
+        const float off = glm::mix(0.0070F, 0.0120F, inside) + 0.004F * Chance(float(i)) * inside -
+                          0.004F * behind;
         // Behind they follow the head in to the neck.
         auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
         const Vector3 root = at(down);
-        const bool isFree = std::ranges::all_of(curls, [root](const Curl& other) {
-            return glm::distance(other.middle, root) > 0.0158F;
+        const bool isFree = std::ranges::all_of(curls, [root, radius](const Curl& other) {
+            return glm::distance(other.middle, root) > 0.64F * (other.radius + radius);
         });
         if (!isFree) continue;
         const Vector3 out = OutAt(root);
         // No two hang alike.
         const Vector3 straight = glm::normalize(at(down + 0.1F) - root);
         const Vector3 fall = engine::AngleAxis(48 * Chance(float(i) * 11), out) * straight;
-        const float radius = 0.0128F + 0.0022F * Chance(float(i) * 3);
         curls.push_back({root, out, fall, radius});
     }
     AddCurls(hair, curls);
@@ -837,21 +850,22 @@ HairStyle Short() {
     Geometry& hair = style.geometry;
     AddClipped(hair, 0.0015F);
     // The top parts at one side and falls over the brow.
-    auto sides = [](float yaw) { return glm::mix(0.945F, 0.905F, Smooth(96, 160, yaw)); };
+    auto sides = [](float yaw) { return glm::mix(0.945F, 0.882F, Smooth(92, 135, yaw)); };
     Parted top{.part = -26, .off = 0.0100F, .tipOff = 0.0035F, .aside = 1.5F};
     top.gap = [](float, Vector3 p) {
         // It falls freely over the brow, and lies flat everywhere else.
         const float aside =
             std::max(Smooth(0.075F, 0.035F, p.z), Smooth(0.050F, 0.078F, std::abs(p.x)));
         const float lies = Smooth(0.985F, 0.930F, p.y) * aside;
-        return glm::mix(0.0175F, 0.0050F, lies);
+        // Behind, above what is cut short there.
+        return glm::mix(0.0175F, 0.0050F + 0.0050F * Smooth(-0.01F, -0.05F, p.z), lies);
     };
     Fall fall{.locks = 16,
               .rings = 16,
               .relief = 0.0022F,
               .whole = 0.5F,
-              .taper = 0.4F,
-              .uneven = 0.14F,
+              .taper = 0.45F,
+              .uneven = 0.20F,
               .isUnderHats = true};
     top.from = 2;
     top.low = [sides](float yaw) {
@@ -878,31 +892,33 @@ HairStyle Quiff() {
     HairStyle style{"HAR_05", Empty()};
     Geometry& hair = style.geometry;
     AddClipped(hair, 0);
-    auto at = [](float across, float share, float) {
-        const float yaw = (across * 2 - 1) * 62;
-        const float side = std::abs(yaw) / 62;
+    auto at = [](float across, float share, float lock) {
+        const float yaw = (across * 2 - 1) * 60;
+        const float side = std::abs(yaw) / 60;
         const Vector3 root = OnSkullAt(yaw, HairlineAt(yaw * 0.82F, 0.876F) - 0.03F);
-        // Over the skull, and a little to one side.
+        // Over the skull, and to one side.
         const Vector3 tip =
-            OnSkullAt(std::copysign(180, yaw) - 0.80F * yaw + 14, 0.95F + 0.25F * side);
+            OnSkullAt(std::copysign(180, yaw) - 0.80F * yaw + 24, 0.85F + 0.30F * side);
         const float t = std::clamp(share, 0.0F, 1.0F);
-        // Highest soon after the root and in front, and flat where it meets the sides.
+        // It rises softly from the brow, and lies flat where it meets the sides. No two locks rise alike.
+        const float rise = std::pow(std::sin(std::pow(t, 0.80F) * pi), 1.3F);
         const float lift =
-            0.0260F * (1 - Smooth(0.25F, 1, side)) * std::sin(std::pow(t, 0.70F) * pi);
+            (0.0190F + 0.0030F * std::sin(lock * 23)) * (1 - Smooth(0.15F, 1, side)) * rise;
         const Vector3 p =
             middle + glm::normalize(glm::mix(root, tip, share)) * (radii + 0.0040F + lift);
         const float flat = glm::mix(0.0120F, 0.0070F, Smooth(0.75F, 1, std::max(side, t)));
-        return OnTheHead(p, glm::mix(0.0010F, flat, Smooth(0, 0.10F, t)) + 1.25F * lift);
+        return OnTheHead(p, glm::mix(0.0010F, flat, Smooth(0, 0.16F, t)) + 1.25F * lift);
     };
     AddFall(hair, {.at = at,
-                   .locks = 22,
+                   .locks = 15,
                    .rings = 22,
-                   .relief = 0.0020F,
-                   .whole = 0.75F,
-                   .taper = 0.25F,
-                   .end = 0.5F,
-                   .uneven = 0.05F,
-                   .seed = 5});
+                   .relief = 0.0022F,
+                   .whole = 0.70F,
+                   .taper = 0.30F,
+                   .end = 0.3F,
+                   .uneven = 0.12F,
+                   .seed = 5,
+                   .overlap = 1.15F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -921,23 +937,29 @@ HairStyle Crop() {
             const float yaw = across * 360 - 180 + 34 * share;
             const float side = std::abs(std::remainder(across * 360 - 146, 360.0F));
             const float end = glm::mix(glm::mix(overBrow + 0.10F, 1.28F, Smooth(36, 70, side)),
-                                       1.42F, Smooth(100, 150, side)) -
-                              0.62F * high;
+                                       1.95F, Smooth(90, 130, side)) -
+                              glm::mix(0.62F, 1.10F, Smooth(80, 130, side)) * high;
             const float down = glm::mix(0.02F, end, share);
             const Vector3 p = Outside(yaw, down, 0.0110F);
             // Thin where hair begins. Tips dive into the layer below.
             const float near = Smooth(-0.055F, 0, BelowHairline(p, 0.860F));
             const float layer = 0.0015F + 0.0024F * high - 0.0045F * Smooth(0.50F, 1, share);
-            return OnTheHead(p, glm::mix(0.0128F, 0.0024F, near) + layer);
+            // Tufts, which are all that a small black head shows against what is behind.
+            const float turn = yaw * pi / 180;
+            const float tuft = std::sin(7 * turn + 5.0F * down + 2 * std::sin(3 * turn)) *
+                               std::sin(6.5F * down - 2 * turn + 1.3F * std::sin(4 * turn));
+            const float stands = 0.0045F * tuft * Smooth(0.10F, 0.40F, down) * (1 - near);
+            return OnTheHead(p, glm::mix(0.0128F, 0.0024F, near) + layer + stands);
         };
         AddFall(hair, {.at = at,
-                       .locks = 32 - 5 * layer,
+                       .locks = 28 - 4 * layer,
                        .rings = 12,
-                       .relief = 0.0012F,
-                       .whole = 0.45F,
+                       .relief = 0.0022F,
+                       .whole = 0.30F,
                        .taper = 0.45F,
                        .uneven = 0.16F,
                        .seed = float(layer) * 9,
+                       .rootLight = 0.95F,
                        .isUnderHats = true});
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
@@ -957,7 +979,7 @@ HairStyle Waves() {
                  return glm::mix(0.735F, 0.690F, Smooth(60, 120, yaw)) + 0.8F * OnTheShoulder(yaw);
              },
          .wave = 1},
-        {.locks = 13, .rings = 38, .whole = 0.55F, .taper = 0.33F, .end = 0.2F, .uneven = 0.08F});
+        {.locks = 13, .rings = 38, .whole = 0.55F, .taper = 0.25F, .end = 0.3F, .uneven = 0.06F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F);
     return style;
@@ -1127,7 +1149,7 @@ engine::Image HairTexture() {
             };
             float aside = std::abs(u - 0.54F) / 0.44F;
             float end = 0.25F * ends(17) + 0.40F * ends(53) + 0.20F * aside * aside;
-            float alpha = Smooth(end - 0.06F, end + 0.16F, v / tips);
+            float alpha = Smooth(end - 0.03F, end + 0.09F, v / tips);
             // A strip without strands, from dark to light.
             if (u < 0.08F) {
                 light = 0.45F + 0.55F * v;

@@ -59,7 +59,9 @@ Shade BrowAlong(Vector2 p, const BrowLine& brow) {
     float hairs = 0.95F + 0.05F * std::sin((t * length + off * 0.8F) * 2600);
     float soft = 0.0008F + 0.0010F * Smooth(0.30F, 0, t);
     float edge = Smooth(soft, -soft * 0.7F, std::abs(off) - half);
-    return {1, 0.94F * hairs * edge * (0.55F + 0.45F * Smooth(0, 0.30F, t))};
+    // Light from above: on skin of its own lightness one still sees both edges.
+    const float light = glm::mix(0.58F, 1.0F, Smooth(-half, 0.7F * half, off));
+    return {light, 0.94F * hairs * edge * (0.55F + 0.45F * Smooth(0, 0.30F, t))};
 }
 Shade Brow(Vector2 p) { return BrowAlong(p, {0.0395F, 0.0062F, 0.0029F}); }
 
@@ -180,7 +182,7 @@ Shade Stubble(Vector3 p) { return {0.62F, (0.12F + 0.24F * Wild(p)) * BeardAt(p,
 Shade Beard(Vector3 p) {
     const float wild = Wild(p);
     const float dense = BeardAt(p, 0.0060F);
-    return {0.66F + 0.30F * wild, 0.93F * Smooth(0.55F * wild, 0.45F + 0.55F * wild, dense)};
+    return {0.83F + 0.17F * wild, 0.93F * Smooth(0.55F * wild, 0.45F + 0.55F * wild, dense)};
 }
 
 /// An eye's picture with colours of its own, and what its shader must know.
