@@ -140,6 +140,9 @@ Routine IAPSlotCard::ReloadContents() {
     for (const auto& package : GetCard()->FilteredReferences()) {
         if (next_.empty() || !IsSame(package->code, next_)) continue;
         next_ = package->code;
+        if (!package->title.empty())
+            titleText->text = engine::Text::Replace(package->title, "\\n", "\n");
+        if (!package->thumbnail.empty()) ShowPicture(*thumbnailImage, package->thumbnail);
         primaryButton->SetActive(true);
         primaryButtonText->text = InAppPurchaseInitializer::GetPrice(next_);
         co_return;

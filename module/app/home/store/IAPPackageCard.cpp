@@ -218,6 +218,8 @@ Routine IAPNDUPackageCard::ReloadContents() {
             continue;
         product_ = package->code;
         Present(*package, InAppPurchaseInitializer::GetPrice(product_));
+        // One without an end stays until it is bought.
+        if (offer->availableSec <= 0) co_return;
         co_await CountDown(Date::Now() + TimeSpan::OfSeconds(offer->availableSec),
                            package->timeFormat);
         co_await engine::Until([this] { return buying_.Done(); });

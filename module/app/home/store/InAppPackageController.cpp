@@ -119,13 +119,13 @@ Routine InAppPackageController::Load() {
         type == PackageType::FirstDayPackage || type == PackageType::StarterPackage;
     dontShowAgainButton->SetActive(!isForNewUsers);
     if (isDay && !InAppPurchaseInitializer::CanOneDayPackagePurchase(InAppCode)) co_return Close();
-    expireTimeGroup->SetActive(isDay || isForNewUsers);
-    if (isDay) {
-        co_await CountDown(Midnight(Date::Now()) + TimeSpan::OfDays(1), package->timeFormat);
-    } else if (isForNewUsers) {
-        co_await CountDown(Date::Now() + TimeSpan::OfSeconds(double(AvailableSec)),
-                           package->timeFormat);
-    }
+    Date now = Date::Now();
+    Date end = now;
+    if (isDay) end = Midnight(now) + TimeSpan::OfDays(1);
+    if (isForNewUsers) end = now + TimeSpan::OfSeconds(double(AvailableSec));
+    // Without an end it stays until the user closes it.
+    expireTimeGroup->SetActive(end > now);
+    if (end > now) co_await CountDown(end, package->timeFormat);
 }
 
 void InAppPackageController::Present(const QuveloCurrencyPackageModel& package) {

@@ -17,6 +17,7 @@ constexpr const char* packages = R"({"currencyPackages": [
     {"code": "s3", "storeProductType": "x", "slot": 1},
     {"code": "s4", "storeProductType": "x"},
     {"code": "day", "storeProductType": "x", "type": "DayPackage", "title": "Only today", "coin": 5000},
+    {"code": "first", "storeProductType": "x", "type": "FirstDayPackage", "coin": 300},
     {"code": "unsold", "coin": 1}]})";
 
 constexpr const char* feed = R"([
@@ -27,7 +28,8 @@ constexpr const char* feed = R"([
         {"code": "once", "coin": 1000, "productType": "NonConsumable", "roundBadgeDescription": "BEST", "roundBadgeColor": "#7A5CF0",
          "reference": {"code": "c2", "coin": 900}}]},
     {"type": "IAP", "title": "Get vokk", "referenceType": "currencyPackages", "references": [{"code": "v1", "vokk": 10}]},
-    {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"}, {"code": "s4"}]},
+    {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"},
+        {"code": "s4", "title": "A fourth\\none"}]},
     {"type": "IAPLegalNotice", "title": "What you should know", "description": "Prices are those of your phone's store.\\nNothing is given back."}])";
 
 class StoreTest : public HomeTest {
@@ -179,6 +181,7 @@ TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
     Sell("s3");
     EXPECT_EQ(User().maxCharacterSlot, 3);
     world.Run(0.3);
+    EXPECT_EQ(slot->titleText->text, "A fourth\none");
     // The catalogue doesn't say of each one what it brings.
     slot->OnPrimaryButtonClick();
     Answer("ItemFindNextSlotRequest", "{}");
@@ -198,6 +201,31 @@ TEST_F(StoreTest, AStoreThatNeverAnswersIsClosedWithAMessage) {
     world.Run(1);
     EXPECT_EQ(Popup::PopupCount(), 0);
     (void)store;
+}
+
+TEST_F(StoreTest, AnOfferForNewUsersWithoutAnEndStays) {
+    User().is1stDayPackAvailable = true;
+    Card::SetCards("IAP", Card::ParseCards(R"([{"type": "IAPNDUPackage",
+        "referenceType": "currencyPackages", "references": [{"code": "first", "title": "Welcome"}]}])"));
+    LoadCatalogue();
+    for (int seconds : {0, 3}) {
+        Answer("FindUserCareProduct",
+               engine::Format(R"({{"product": "first", "availableSec": {0}}})", seconds));
+        bool stays = seconds == 0;
+        CardsController& list = ShowCards("IAP");
+        engine::Dispatcher::Start([] -> engine::Routine {
+            co_await InAppPackageController::OpenUserCareProductPopup();
+        }());
+        world.Run(1);
+        EXPECT_EQ(Top<InAppPackageController>()->expireTimeGroup->Active(), !stays);
+        EXPECT_EQ(Cell<IAPNDUPackageCard>(list, 0).timeGroup->Active(), !stays);
+        world.Run(4);
+        EXPECT_EQ(Popup::PopupCount(), stays ? 1 : 0);
+        EXPECT_EQ(list.Cards().size(), stays ? 1U : 0U);
+        if (stays) Popup::ActivePopup()->Close();
+        list.Object().SetActive(false);
+        world.Run(1);
+    }
 }
 
 engine::Routine Offer(int& shown) {
