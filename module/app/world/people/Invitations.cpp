@@ -14,6 +14,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/lobby/Lobby.h"
@@ -118,7 +119,7 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
         WorldLocalization::Get("QW_Popup_Friends_Invite", Shortened(guest.name));
     auto* room = Find<IWorldRoom>();
     popup->buttonObserver->interactable =
-        room && room->roomInfo() && room->roomInfo()->enablespectator();
+        room && room->roomInfo() && IsEnableObservation(*room->roomInfo());
     std::optional<PlayType> playType = co_await popup->Ask();
     if (playType) Invite(guest, *playType);
 }

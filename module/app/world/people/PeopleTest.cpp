@@ -27,6 +27,7 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -459,6 +460,31 @@ TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {
     world.Run(0.5);
     EXPECT_EQ(std::ranges::count(server.Names(), "AcceptInvite"), 1);
     EXPECT_FALSE(World::Connector::GetInvitationData(false));
+}
+
+class WatchedRoom : public WorldFeature, public IWorldRoom {
+public:
+    const qwcommonpb::RoomInfo* roomInfo() const override { return &info; }
+    void ExitRoom(std::function<void()> /*next*/) override {}
+
+    qwcommonpb::RoomInfo info;
+};
+
+TEST_F(PeopleInRoomTest, NobodyIsInvitedToWatchJumpGames) {
+    auto& invitations = scene.Add<Invitations>();
+    auto& room = scene.Add<WatchedRoom>();
+    room.info.set_enablespectator(true);
+    Begin();
+    for (const char* map : {"map/Beach", "map/Game_JumpTraining"}) {
+        room.info.set_mapcode(map);
+        invitations.InviteUser({.userId = "bob", .name = "Bob"});
+        world.Run(0.5);
+        auto* popup = WorldBasePopup::FindActive<WorldInviteConfirmPopup>();
+        ASSERT_NE(popup, nullptr);
+        EXPECT_EQ(popup->buttonObserver->interactable, room.info.mapcode() == "map/Beach");
+        popup->OnCancel();
+        world.Run(0.5);
+    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/Rankings.h"
 #include "module/app/master-data/TowerOfHell.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
@@ -59,6 +60,12 @@ void AskServer(const engine::Tracked& owner, Answered answered, OnCallFailed fai
     if (server) (server->*Call)().Then(owner, std::move(answered), std::move(failed));
 }
 
+/// Why there is no reward is told, but not that nobody could be asked.
+void OnNoReward(const engine::RpcStatus& status, const std::string& rpc) {
+    using namespace VezeZurozu::Net;
+    if (EndOf(CallFor::Wished, status, false) == CallEnd::Refusal) OnRpcException()(status, rpc);
+}
+
 template <typename Table, auto Season, auto LastSeason, auto GetReward>
 constexpr RankingCalls callsOf{
     [](const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show) {
@@ -74,9 +81,10 @@ constexpr RankingCalls callsOf{
         });
     },
     [](const engine::Tracked& owner, std::function<void(const Area::ResReward&)> show) {
-        AskServer<GetReward>(owner, [show = std::move(show)](const auto& told) {
+        auto tell = [show = std::move(show)](const auto& told) {
             show({told.premyrank(), Given(told), {}, {}});
-        });
+        };
+        AskServer<GetReward>(owner, std::move(tell), &OnNoReward);
     }};
 
 using Server = World::RpcManager;
@@ -99,7 +107,10 @@ constexpr RankingCalls tower{
             show({told.myrank(), double(told.myclearcount()), told.seasoncleartime(),
                   Listed(told.worldrank()), Tiers<MasterData::TowerOfHellRankingReward>()});
         };
-        AskServer<&Server::GetJumpGameRank>(owner, std::move(tell), OnRpcException());
+        AskServer<&Server::GetJumpGameRank>(
+            owner, std::move(tell), [](const engine::RpcStatus& status, const std::string&) {
+                OnRpcException()(status, "GetJumpGameRank");
+            });
     },
     [](const engine::Tracked& owner, std::function<void(const Ranks&)> show) {
         AskServer<&Server::GetJumpGameRank>(owner, [show = std::move(show)](const auto& told) {

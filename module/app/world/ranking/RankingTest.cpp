@@ -6,6 +6,7 @@
 #include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/ranking/WorldRankingController.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
+#include "module/app/world/testing/Complaints.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/ScreenTest.h"
 
@@ -144,6 +145,22 @@ TEST_F(BoardsTest, TheRoomsBoardShowsWhatIsPlayedHereAndTheWorldsTheLastSeason) 
     EXPECT_EQ(QuveloUserInfo::Instance().coin, 500);
     boards.RefreshRoomRanking();
     EXPECT_EQ(races.asked, 2);
+}
+
+TEST_F(BoardsTest, WhoGetsNoRewardHearsWhyButNothingOfALostQuestion) {
+    auto& complaints = scene.Add<Complaints>();
+    auto& station = world.Create("Station").Add<WorldRankingObjectArea>();
+    auto& tower = world.Create("Tower").Add<Game::JumpGameRankingObjectArea>();
+    Begin();
+    auto ask = [&] { station.RequestReward(station, [](const auto&) {}); };
+    ask();
+    Lose();
+    EXPECT_EQ(complaints.heard, std::vector<std::string>());
+    ask();
+    Refuse("10326");
+    tower.OnClick();
+    Refuse("10001");
+    EXPECT_EQ(complaints.heard, (std::vector<std::string>{"GetSkiJumpReward", "GetJumpGameRank"}));
 }
 
 TEST_F(BoardsTest, ThePlaygroundHasBoards) {

@@ -250,19 +250,17 @@ void JumpPractice::ReqEndJumpGamePractice() {
         *this, [server] { return server->EndJumpGamePractice(); },
         // A new world record is told to all, maybe before this answer.
         [this, former = best_](const qwpb::ResEndJumpPractice& told) { OnEnded(told, former); },
-        [this](const engine::RpcStatus& status, const std::string& label) {
-            OnEndFailed(status, label);
-        });
+        [this](const engine::RpcStatus& status, const std::string&) { OnEndFailed(status); });
 }
 
-void JumpPractice::OnEndFailed(const engine::RpcStatus& status, const std::string& label) {
+void JumpPractice::OnEndFailed(const engine::RpcStatus& status) {
     Debug::LogFormat("[JumpGame.EndJumpGamePractice] error: {0}\n level:{1}", status.detail,
                      level_);
     if (state_ == STATE::TRANSITION) {
         // Else the finish can be crossed again.
         status.detail == ServerCodes::runRefused ? StopRun() : void(state_ = STATE::STARTED);
     }
-    OnRpcException()(status, label);
+    OnRpcException()(status, "EndJumpGamePractice");
 }
 
 void JumpPractice::OnEnded(const qwpb::ResEndJumpPractice& told, const WorldRecord& best) {

@@ -62,7 +62,7 @@ private:
 
     void OnStarted(double time);
     void OnEnded(const qwpb::ResEndJumpPractice& told, const WorldRecord& best);
-    void OnEndFailed(const engine::RpcStatus& status, const std::string& label);
+    void OnEndFailed(const engine::RpcStatus& status);
     /// One popup after the other.
     engine::Routine JumpPracticeReward(qwpb::ResEndJumpPractice told,
                                        std::optional<qwpb::JumpPracticeUserInfo> former,

@@ -185,11 +185,11 @@ void JumpPracticeQuests::Collect(const std::string& quest) {
                [this](const qwpb::ResGetJumpTrainingQuestReward& told) {
                    TakeReward(told.completequest(), told.cash());
                },
-               [this, quest](const engine::RpcStatus& status, const std::string& label) {
+               [this, quest](const engine::RpcStatus& status, const std::string&) {
                    Debug::LogErrorFormat(
                        "[GetJumpGamePracticeQuestReward] error_id({0})groupId({1}):{2}", quest,
                        info_->groupid(), status.detail);
-                   OnClaimFailed(status, label, [this, quest] {
+                   OnClaimFailed(status, "GetJumpGamePracticeQuestReward", [this, quest] {
                        Quest row = IsRewarded(quest) ? TowerOfTrainingQuest::Get(quest) : nullptr;
                        return row ? Cash(row->reward, row->value) : qwpb::CashItem();
                    });
@@ -199,22 +199,21 @@ void JumpPracticeQuests::Collect(const std::string& quest) {
 void JumpPracticeQuests::CollectTotal() {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || !info_ || info_->groupid().empty() || !HasTotalReward(*info_)) return;
-    claim_.Ask([&] { return server->GetJumpGamePracticeQuestTotalReward(info_->groupid()); },
-               [this](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
-                   TakeTotalReward(told.questgroupid(), told.cash());
-                   Tell(told.questgroupid(), "0");
-               },
-               [this, group = info_->groupid()](const engine::RpcStatus& status,
-                                                const std::string& label) {
-                   Debug::LogErrorFormat(
-                       "[GetJumpGamePracticeQuestTotalReward] error_groupId({0}):{1}", group,
-                       status.detail);
-                   OnClaimFailed(status, label, [this, group] {
-                       bool isGiven = info_->groupid() == group && info_->totalreward();
-                       auto row = isGiven ? TowerOfTrainingQuestGroupReward::Get(group) : nullptr;
-                       return row ? Cash(row->reward, row->value) : qwpb::CashItem();
-                   });
-               });
+    claim_.Ask(
+        [&] { return server->GetJumpGamePracticeQuestTotalReward(info_->groupid()); },
+        [this](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
+            TakeTotalReward(told.questgroupid(), told.cash());
+            Tell(told.questgroupid(), "0");
+        },
+        [this, group = info_->groupid()](const engine::RpcStatus& status, const std::string&) {
+            Debug::LogErrorFormat("[GetJumpGamePracticeQuestTotalReward] error_groupId({0}):{1}",
+                                  group, status.detail);
+            OnClaimFailed(status, "GetJumpGamePracticeQuestTotalReward", [this, group] {
+                bool isGiven = info_->groupid() == group && info_->totalreward();
+                auto row = isGiven ? TowerOfTrainingQuestGroupReward::Get(group) : nullptr;
+                return row ? Cash(row->reward, row->value) : qwpb::CashItem();
+            });
+        });
 }
 
 void JumpPracticeQuests::OnClaimFailed(const engine::RpcStatus& status, const std::string& label,

@@ -5,6 +5,7 @@
 #include "module/app/world/activity/jump-practice/JumpPractice.h"
 #include "module/app/world/activity/jump-practice/JumpPracticeQuests.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
+#include "module/app/world/testing/Complaints.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -61,6 +62,7 @@ protected:
     JumpGame& game = scene.Add<JumpGame>();
     JumpPractice& practice = scene.Add<JumpPractice>();
     JumpPracticeQuests& quests = scene.Add<JumpPracticeQuests>();
+    Complaints& complaints = scene.Add<Complaints>();
     const engine::Vector3 start{8, 0, 0};
     const engine::Vector3 finish{0, 0, 8};
 };
@@ -103,6 +105,7 @@ TEST_F(JumpPracticeTest, ALineIsToldTwiceWhenThatIsLostAndCanThenBeCrossedAgain)
     Cross(finish);
     Refuse("10342");
     EXPECT_EQ(practice.State(), STATE::READY);
+    EXPECT_EQ(complaints.heard.back(), "EndJumpGamePractice");
 }
 
 TEST_F(JumpPracticeTest, ACourseThatIsToldAgainAfterAnOutageStopsNobody) {

@@ -36,7 +36,8 @@ void JumpGameEventRewardPopup::Request(int32_t coin, Received received, OnCallFa
             received(Reward::OfAnswer(told));
         },
         [game, coin, received, failed = std::move(failed)](const engine::RpcStatus& status,
-                                                           const std::string& label) {
+                                                           const std::string&) {
+            const std::string label = "GetJumpGameEventReward";
             auto* tower = RoomController::Find<JumpTower>();
             if (!tower || !IsLost(status)) return failed(status, label);
             tower->LoadUser([game, coin, received, failed, status, label](bool isKnown) {
