@@ -5,6 +5,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
@@ -36,6 +37,9 @@ struct Store {
     bool isReady = false;
 };
 engine::Global<Store> store;
+
+/// The inventory keeps when something came for the first time; this is when it was bought last.
+engine::OfUser<std::map<std::string, int64_t, std::less<>>> boughtAt;
 
 /// The phone's store isn't there: another one sells by the codes alone.
 bool UseWechatPay() {
@@ -113,7 +117,9 @@ bool InAppPurchaseInitializer::IsAfterDay(int64_t created) {
 
 bool InAppPurchaseInitializer::CanOneDayPackagePurchase(std::string_view code) {
     const auto* bought = QuveloAccountUser::GetMyItem(code);
-    return !bought || IsAfterDay(bought->created);
+    if (!bought) return true;
+    auto last = boughtAt->find(code);
+    return IsAfterDay(last == boughtAt->end() ? bought->created : last->second);
 }
 
 // --- Buying ----------------------------------------------------------------------------------------
@@ -128,6 +134,7 @@ void Succeed(const std::string& code, const std::string& buyer) {
     // A late answer may find somebody else signed in.
     if (package && user.userId == buyer) {
         QuveloAccountUser::UpdateMyItem(code);
+        (*boughtAt)[code] = engine::Time::UtcMs();
         user.coin += package->coin + package->bonusCoin;
         user.vokk += package->vokk + package->bonusVokk;
         user.maxCharacterSlot += package->slot;

@@ -234,20 +234,22 @@ engine::Routine Offer(int& shown) {
 
 TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
     int shown = -1;
-    engine::Dispatcher::Start(Offer(shown));
-    world.Run(1);
-    auto* offer = Top<InAppPackageController>();
-    ExpectLook("store", "Offer");
-    offer->Purchase();
-    Sell("day");
-    world.Run(0.5);
-    EXPECT_EQ(shown, 1);
-    EXPECT_EQ(User().coin, 6000);
-    engine::Dispatcher::Start(Offer(shown));
-    world.Run(1);
-    EXPECT_EQ(shown, 0);
-    // 3 minutes are a day for testers.
-    world.Away(181);
+    for (int day : {1, 2}) {
+        engine::Dispatcher::Start(Offer(shown));
+        world.Run(1);
+        auto* offer = Top<InAppPackageController>();
+        if (day == 1) ExpectLook("store", "Offer");
+        offer->Purchase();
+        Sell("day");
+        world.Run(0.5);
+        EXPECT_EQ(shown, 1);
+        EXPECT_EQ(User().coin, 1000 + 5000 * day);
+        engine::Dispatcher::Start(Offer(shown));
+        world.Run(1);
+        EXPECT_EQ(shown, 0);
+        // 3 minutes are a day for testers.
+        world.Away(181);
+    }
     engine::Dispatcher::Start(Offer(shown));
     world.Run(1);
     Top<InAppPackageController>()->WeekDontShowAgain();
