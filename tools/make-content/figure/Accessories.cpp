@@ -82,7 +82,8 @@ Garment Made(const std::string& name, const Wound& wound) {
     return piece;
 }
 
-/// What a hat covers of the hair isn't drawn: from so far above the line that all hats share.
+/// What a hat covers of the hair isn't drawn: from so far above the line that all hats share. Of the head, only what
+/// lies above the hat's lining isn't: who looks up from below sees the rest.
 Garment OnHair(Garment hat, const Field& solid, float from = 0) {
     hat.marks = {{"COVERS_hair", {0, from, 0}}};
     hat.covers = [solid](Vector3 p) { return solid(InHat(p)) + 0.003F; };
@@ -102,7 +103,7 @@ Garment Hat() {
         {0.1180F, 0.0120F},  {0.1188F, 0.0075F},  {0.1215F, 0.0045F},  {0.1340F, -0.0070F},
         {0.1480F, -0.0205F}, {0.1610F, -0.0335F}, {0.1636F, -0.0365F}, {0.1630F, -0.0390F},
         {0.1596F, -0.0372F}, {0.1400F, -0.0170F}, {0.1190F, 0.0030F},  {0.1150F, 0.0160F},
-        {0.0800F, 0.0500F}};
+        {0.0500F, 0.0600F}};
     Wound wound{.rows = std::size(outline)};
     wound.at = [](float turn, size_t row) {
         const engine::Vector2 place = outline[row];
@@ -122,7 +123,7 @@ Garment Hat() {
     };
     return OnHair(Made("HAT_00", wound), [](Vector3 q) {
         const float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
-        return std::max({around - 0.1170F + 0.12F * q.y, q.y - 0.086F, -q.y});
+        return std::max({around - 0.1170F + 0.12F * q.y, q.y - 0.086F, 0.050F - q.y});
     });
 }
 
@@ -150,7 +151,7 @@ Garment Crown() {
         const float down = std::min((float(row) + next) / dome, 1.0F) * pi / 2;
         const float seam = std::abs(std::remainder(turn, pi / 3)) * std::sin(down);
         float dark = 0.16F * Smooth(0.016F, 0.006F, seam);
-        if (row + 1 >= dome) dark = 0.07F;
+        if (row + 1 >= dome) dark = 0.11F;
         const Color red{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
         // A badge in front.
         const engine::Vector2 badge(turn * std::sin(down), down - 1.13F);
@@ -163,32 +164,34 @@ Garment Crown() {
 /// It grows out of the edge from temple to temple, and bends down at its sides.
 Garment Peak() {
     constexpr size_t half = 7;
-    Wound wound{.rows = 2 * half + 1, .columns = 32, .from = -1.02F, .to = 1.02F};
+    static constexpr float peakSide = 0.88F;
+    Wound wound{.rows = 2 * half + 1, .columns = 32, .from = -peakSide, .to = peakSide};
     wound.at = [](float turn, size_t row) {
-        const float side = std::clamp(turn / 1.02F, -1.0F, 1.0F);
+        const float side = std::clamp(turn / peakSide, -1.0F, 1.0F);
         const bool isBelow = row > half;
         const float out = std::sin(float(isBelow ? 2 * half - row : row) / half * pi / 2);
-        const float ahead = 0.070F * std::pow(1 - side * side, 0.42F) * out;
+        const float ahead = 0.074F * std::pow(1 - side * side, 0.50F) * out;
         const float thick = 0.0012F * (isBelow ? -1.0F : 1.0F) * std::sqrt(1 - out * out);
         const Vector3 root(capRadii.x * 0.985F * std::sin(turn), -capDown,
                            capRadii.z * 0.985F * std::cos(turn));
-        const float bend = 0.20F * ahead + 2.6F * ahead * root.x * root.x / 0.09F;
+        // So far down that one sees it from the front.
+        const float bend = 0.31F * ahead + 5.0F * ahead * root.x * root.x / 0.09F;
         return root + Vector3(0.10F * root.x * ahead / 0.070F, thick + 0.0010F - bend, ahead);
     };
     wound.paint = [](float, size_t row, float next) {
         const float line = std::abs(std::remainder((float(row) + next) * 0.5F, 1.0F));
-        const float dark = (row > half ? 0.15F : 0) + 0.06F * Smooth(0.10F, 0.04F, line);
+        const float dark = (row > half ? 0.22F : 0.11F) + 0.06F * Smooth(0.10F, 0.04F, line);
         return Color{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
     };
     return Made("HAT_01", wound);
 }
 /// A small ball on a hat, in one colour.
 Garment Pompom(const std::string& name, Vector3 at, Vector3 size, float wool, Color color) {
-    constexpr size_t rows = 13;
-    Wound wound{.rows = rows, .columns = 22};
+    constexpr size_t rows = 17;
+    Wound wound{.rows = rows, .columns = 28};
     wound.at = [=](float turn, size_t row) {
         const float down = float(row) / (rows - 1) * pi;
-        const float way = std::round(turn / (2 * pi) * 22);
+        const float way = std::round(turn / (2 * pi) * 28);
         const float wild = std::sin(way * 12.9898F + float(row) * 78.233F) * 437.58F;
         const float tuft = 1 + wool * (wild - std::floor(wild) - 0.5F) * std::sin(down);
         return at + size * tuft *
@@ -209,7 +212,9 @@ Garment Cap() {
                  Pompom("HAT_01", top, {0.0075F, 0.0035F, 0.0075F}, 0, {0.70F, 0.24F, 0.23F, 1}));
     return OnHair(
         std::move(whole),
-        [](Vector3 q) { return std::max(Egg(q, {0, -capDown, 0}, capRadii), -q.y - capDown); },
+        [](Vector3 q) {
+            return std::max(Egg(q, {0, -capDown, 0}, capRadii), 0.045F - capDown - q.y);
+        },
         -capDown);
 }
 
@@ -244,12 +249,13 @@ Garment Beanie() {
         return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark), 1};
     };
     Garment whole = Together(Made("HAT_02", wound), Pompom("HAT_02", {0, 0.1360F - beanieDown, 0},
-                                                           Vector3(0.0235F), 0.26F, oat));
+                                                           Vector3(0.0235F), 0.15F, oat));
     return OnHair(
         std::move(whole),
         [](Vector3 q) {
             const float height = q.y + beanieDown;
-            return std::max(Egg({q.x, height, q.z}, {}, {0.1165F, 0.1200F, 0.1220F}), -height);
+            return std::max(Egg({q.x, height, q.z}, {}, {0.1165F, 0.1200F, 0.1220F}),
+                            0.055F - height);
         },
         0.003F - beanieDown);
 }

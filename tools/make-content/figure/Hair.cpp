@@ -584,14 +584,14 @@ HairStyle Long() {
          .low =
              [](float yaw) {
                  // Shorter beside the face.
-                 return glm::mix(0.725F, 0.655F, Smooth(60, 130, yaw)) + OnTheShoulder(yaw) +
+                 return glm::mix(0.725F, 0.648F, Smooth(60, 175, yaw)) + OnTheShoulder(yaw) +
                         0.085F * Smooth(70, 50, yaw);
              },
          .off = 0.0095F,
          .along = 0,
          .wave = 0.4F,
          .gap = BesideBangs},
-        {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.22F, .end = 0.35F, .uneven = 0.05F});
+        {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.16F, .end = 0.45F, .uneven = 0.05F});
     AddFringe(
         hair, 50, [](float) { return 0.970F; },
         [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
@@ -787,7 +787,7 @@ void AddCurls(Geometry& hair, const std::vector<Curl>& curls) {
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
         hair.uv.push_back(OnCurl(curls, p));
-        const float light = std::clamp(1 - 0.32F * deep, 0.3F, 1.0F);
+        const float light = std::clamp(1 - 0.25F * deep, 0.3F, 1.0F);
         std::fill_n(&hair.colors[first + i].r, 3, uint8_t(255 * light));
     }
     for (size_t i = 0; i < mass.triangles.size(); i += 3) {
@@ -892,7 +892,7 @@ HairStyle Quiff() {
     HairStyle style{"HAR_05", Empty()};
     Geometry& hair = style.geometry;
     AddClipped(hair, 0);
-    auto at = [](float across, float share, float lock) {
+    auto at = [](float across, float share, float) {
         const float yaw = (across * 2 - 1) * 60;
         const float side = std::abs(yaw) / 60;
         const Vector3 root = OnSkullAt(yaw, HairlineAt(yaw * 0.82F, 0.876F) - 0.03F);
@@ -900,21 +900,24 @@ HairStyle Quiff() {
         const Vector3 tip =
             OnSkullAt(std::copysign(180, yaw) - 0.80F * yaw + 24, 0.85F + 0.30F * side);
         const float t = std::clamp(share, 0.0F, 1.0F);
-        // It rises softly from the brow, and lies flat where it meets the sides. No two locks rise alike.
-        const float rise = std::pow(std::sin(std::pow(t, 0.80F) * pi), 1.3F);
+        // It rises softly and unevenly from the brow, and lies flat where it meets the sides.
+        const float rise =
+            std::pow(std::sin(std::pow(t, 0.66F) * pi), 1.3F) * Smooth(0.82F, 0.40F, t);
         const float lift =
-            (0.0190F + 0.0030F * std::sin(lock * 23)) * (1 - Smooth(0.15F, 1, side)) * rise;
+            (0.0190F + 0.0030F * std::sin(across * 23)) * (1 - Smooth(0.15F, 1, side)) * rise;
         const Vector3 p =
             middle + glm::normalize(glm::mix(root, tip, share)) * (radii + 0.0040F + lift);
-        const float flat = glm::mix(0.0120F, 0.0070F, Smooth(0.75F, 1, std::max(side, t)));
+        // As thick as what is cut short beside it.
+        const float beside = glm::mix(0.0035F, 0.0095F, Smooth(0, 0.5F, t));
+        const float flat = glm::mix(0.0120F, beside, Smooth(0.60F, 1, std::max(side, t)));
         return OnTheHead(p, glm::mix(0.0010F, flat, Smooth(0, 0.16F, t)) + 1.25F * lift);
     };
     AddFall(hair, {.at = at,
                    .locks = 15,
                    .rings = 22,
                    .relief = 0.0022F,
-                   .whole = 0.70F,
-                   .taper = 0.30F,
+                   .whole = 0.76F,
+                   .taper = 0.24F,
                    .end = 0.3F,
                    .uneven = 0.12F,
                    .seed = 5,
@@ -976,7 +979,7 @@ HairStyle Waves() {
         {.part = -10,
          .low =
              [](float yaw) {
-                 return glm::mix(0.735F, 0.690F, Smooth(60, 120, yaw)) + 0.8F * OnTheShoulder(yaw);
+                 return glm::mix(0.735F, 0.680F, Smooth(60, 170, yaw)) + 0.8F * OnTheShoulder(yaw);
              },
          .wave = 1},
         {.locks = 13, .rings = 38, .whole = 0.55F, .taper = 0.25F, .end = 0.3F, .uneven = 0.06F});
@@ -1013,7 +1016,7 @@ HairStyle Bun() {
     }
     // Longer before the ears, where it comes out of the hair behind.
     AddFringe(
-        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.905F, Smooth(38, 62, yaw)); },
+        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.892F, Smooth(46, 62, yaw)); },
         OutOfCombed);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
