@@ -1,5 +1,7 @@
 #include "module/app/home/cards/CardViews.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
@@ -38,7 +40,7 @@ void HeaderCard::UpdateDefaultContents() {
 }
 
 void HeaderCard::ShowTimeLeft() {
-    engine::TimeSpan left = Data()->EndDate() - engine::Date::Now();
+    auto left = std::max(Data()->EndDate() - engine::Date::Now(), engine::TimeSpan());
     primaryButtonText->text = TimeLeftText(Data()->primaryButton, left);
 }
 

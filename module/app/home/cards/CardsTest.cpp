@@ -195,6 +195,14 @@ TEST_F(CardsTest, EachKindShowsWhatItsRowHas) {
     ExpectLook("cards", "Cards");
 }
 
+TEST_F(CardsTest, TimeThatIsUpStaysAtZero) {
+    Put("home", engine::Format(R"([{{"type": "header", "title": "x", "endDate": {0}}}])",
+                               engine::Time::UtcMs() + 1500));
+    CardsController& list = ShowCards("home");
+    world.Run(4);
+    EXPECT_EQ(Cell<HeaderCard>(list, 0).primaryButtonText->text, "0 s left");
+}
+
 TEST_F(CardsTest, TheFirstThirtySeenCardsAreRemembered) {
     std::vector<std::string> ids;
     for (int i = 0; i < 31; ++i) ids.push_back(std::to_string(i));

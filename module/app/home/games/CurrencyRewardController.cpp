@@ -21,7 +21,12 @@ engine::RoutineOf<bool> CurrencyRewardController::Ask(Credits won, int32_t onceM
 }
 
 void CurrencyRewardController::SetCurrencyText(int32_t coin, int32_t vokk) {
-    if (coin < 1 && vokk < 1) return;
+    bool isNothing = coin < 1 && vokk < 1;
+    coinIcon->Parent()->SetActive(!isNothing);
+    if (isNothing) {
+        messageText->text = Localization::Get("SCRATCH_RESULT");
+        return;
+    }
     coinIcon->SetActive(coin >= 1);
     vokkIcon->SetActive(vokk >= 1);
     messageText->text = coin < 1 ? Localization::Get("SCRATCH_CONGRAT_VOKK_GOT", vokk)

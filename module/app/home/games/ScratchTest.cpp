@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/CurrencyRewardController.h"
 #include "module/app/home/games/RewardController.h"
@@ -101,6 +102,15 @@ TEST_F(ScratchTest, OneMorePickIsPaidForBeforeItIsSeen) {
     EXPECT_EQ(Sent("ScratchOnceMoreOffRequest_v2"), 1U);
     EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
     EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+}
+
+TEST_F(ScratchTest, WhoHasWonNothingIsToldSo) {
+    Answer("ScratchOffRequest_v2", "{}");
+    std::string game = Game("Horizontal4X3", coins, R"("loser")", false);
+    auto& popup = Play(engine::Text::Replace(game, R"("rewardCount": 30)", R"("rewardCount": 0)"));
+    Pick(popup, 0);
+    world.Run(2);
+    EXPECT_EQ(Top<CurrencyRewardController>()->messageText->text, "Not this time");
 }
 
 TEST_F(ScratchTest, FieldsAreRubbedOff) {
