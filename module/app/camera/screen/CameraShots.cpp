@@ -154,6 +154,8 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
     auto told = std::make_shared<std::string>();
     if (editor) {
         AddPopup(*editor);
+        // Not where the camera was opened.
+        editor->Place = shot.place;
         editor->OnPopupClosing()->Add(*editor, [editor, told] { *told = editor->Result; });
         co_await editor->Open();
     }

@@ -254,6 +254,7 @@ TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     auto* editor = dynamic_cast<BasePopupPresenter*>(Popup::ActivePopup());
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->CurrentMode(), UiMode::OnCameraEditor);
+    EXPECT_EQ(editor->Place, "camera");
     EXPECT_TRUE(editor->PreConditionFromScheme.existBg) << "a colour is one, too";
     editor->Close("Back");
     world.Run(0.5);
