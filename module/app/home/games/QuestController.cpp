@@ -14,7 +14,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 
-ENGINE_COMPONENT(QuestController, "QuestController", progressBar, middleRewardButton,
+ENGINE_COMPONENT(QuestController, "QuestController", head, progressBar, middleRewardButton,
                  finalRewardButton, currentProgressText, totalCountText, nextTimeBox, nextTimeText,
                  title, headerTextGroup, collectionView, cellTemplate, reset)
 ENGINE_CALLS(QuestController, Reset, OnMiddleRewardClick, OnFinalRewardClick)
@@ -62,7 +62,9 @@ Date QuestController::QuestRefreshTime() {
 
 void QuestController::OnStart() {
     using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
-    reset->SetActive(QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE);
+    bool isForTesters = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
+    reset->SetActive(isForTesters);
+    if (isForTesters) head->SetActive(true);
     cellTemplate->Object().SetActive(false);
 }
 
@@ -118,6 +120,7 @@ bool QuestController::IsTutorial() const {
 }
 
 void QuestController::UpdateHeader() {
+    head->SetActive(true);
     headerTextGroup->padding.w = IsTutorial() ? 10 : 0;
     title->text = Localization::Get(IsTutorial() ? "QUEST_TITLE_TUTORIAL" : "QUEST_TITLE_DAILY");
     ShowNextTime();

@@ -19,6 +19,8 @@ public:
 
     // --- Its parts, set in the template
 
+    /// Hidden until there are quests.
+    engine::Ref<engine::SceneObject> head;
     engine::Ref<engine::Slider> progressBar;
     engine::Ref<QuestRewardBox> middleRewardButton;
     engine::Ref<QuestRewardBox> finalRewardButton;

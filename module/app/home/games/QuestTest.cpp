@@ -1,3 +1,4 @@
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/home/games/PlayController.h"
 #include "module/app/home/games/QuestCompleteToast.h"
@@ -61,6 +62,18 @@ TEST_F(QuestTest, WhatCanBeTakenComesFirst) {
     // Once its time is up it can be taken.
     world.Run(90);
     EXPECT_TRUE(Cell(1).completeButton->Active());
+}
+
+TEST_F(QuestTest, WithoutQuestsNothingIsPromised) {
+    QuveloRuntimeSettings::Active().runtimeMode = QuveloRuntimeSettings::RuntimeServiceMode::REAL;
+    Refuse("QuestListRequest_v2", "");
+    OpenPlay();
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    EXPECT_FALSE(quests->head->Active());
+    Answer("QuestListRequest_v2", day);
+    quests->Initialize();
+    world.Run(0.5);
+    EXPECT_TRUE(quests->head->Active());
 }
 
 TEST_F(QuestTest, ARewardIsTakenOnceHoweverSlowTheServiceIs) {
