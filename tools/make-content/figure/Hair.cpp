@@ -864,7 +864,8 @@ HairStyle Short() {
               .rings = 16,
               .relief = 0.0022F,
               .whole = 0.5F,
-              .taper = 0.45F,
+              .taper = 0.60F,
+              .end = 0.05F,
               .uneven = 0.20F,
               .isUnderHats = true};
     top.from = 2;
@@ -939,7 +940,7 @@ HairStyle Crop() {
             // They lie around the crown like a shell's lines.
             const float yaw = across * 360 - 180 + 34 * share;
             const float side = std::abs(std::remainder(across * 360 - 146, 360.0F));
-            const float end = glm::mix(glm::mix(overBrow + 0.10F, 1.28F, Smooth(36, 70, side)),
+            const float end = glm::mix(glm::mix(overBrow - 0.03F, 1.20F, Smooth(36, 70, side)),
                                        1.95F, Smooth(90, 130, side)) -
                               glm::mix(0.62F, 1.10F, Smooth(80, 130, side)) * high;
             const float down = glm::mix(0.02F, end, share);
@@ -951,17 +952,19 @@ HairStyle Crop() {
             const float turn = yaw * pi / 180;
             const float tuft = std::sin(7 * turn + 5.0F * down + 2 * std::sin(3 * turn)) *
                                std::sin(6.5F * down - 2 * turn + 1.3F * std::sin(4 * turn));
-            const float stands = 0.0045F * tuft * Smooth(0.10F, 0.40F, down) * (1 - near);
+            const float stands = 0.0045F * tuft * Smooth(0.10F, 0.40F, down) * (1 - near) *
+                                 Smooth(0.95F, 0.65F, share);
             return OnTheHead(p, glm::mix(0.0128F, 0.0024F, near) + layer + stands);
         };
         AddFall(hair, {.at = at,
                        .locks = 28 - 4 * layer,
                        .rings = 12,
-                       .relief = 0.0022F,
-                       .whole = 0.30F,
-                       .taper = 0.45F,
+                       .relief = 0.0020F,
+                       .whole = 0.40F,
+                       .taper = 0.40F,
                        .uneven = 0.16F,
                        .seed = float(layer) * 9,
+                       .overlap = 1.25F,
                        .rootLight = 0.95F,
                        .isUnderHats = true});
     }
