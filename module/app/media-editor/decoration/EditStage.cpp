@@ -8,6 +8,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/Light.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
@@ -304,7 +305,7 @@ void EditStage::DrawStillBooth() {
     const bool hasSet = behind->Background().IsTransparent();
     booth_->ShowSet(hasSet);
     if (eye->Enabled()) return;
-    View now{eye->Object().ToWorld(), {eye->shift, eye->angle}, hasSet};
+    View now{eye->Object().ToWorld(), {eye->shift, eye->angle}, engine::Light::Ambient(), hasSet};
     if (std::exchange(boothView_, now) != now) eye->DrawNow();
 }
 

@@ -100,10 +100,11 @@ private:
     engine::Ref<Quvelo::QuveloBooth> booth_;
     engine::Shared<engine::RenderTarget> boothPicture_;
     double boothTime_ = -1;
-    /// How a still one was last seen: its camera's place, shift and angle, and whether before its set.
+    /// How a still one was last seen: its camera's place, shift and angle, the light, and whether before its set.
     struct View {
         engine::Matrix4 place{0};
         engine::Vector3 lens;
+        engine::Color light;
         bool hasSet = true;
         bool operator==(const View&) const = default;
     } boothView_;

@@ -1,8 +1,10 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/Keyboard.h"
+#include "engine/graphics/Light.h"
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/HeldClock.h"
@@ -247,6 +249,16 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EXPECT_TRUE(editor.Object().Child("Guides/CC_TUTORIAL_EDIT_VOLUME"));
     editor.Close();
     world.Run(1);
+}
+
+TEST_F(EditorTest, ABoothsPhotoShowsALightThatComesLater) {
+    OpenBooth("PHOTOBOOTH_01");
+    auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
+    auto seen = [&] { return placed[0]->BaseGo->Get<ARBoothContent>()->Picture()->Read().pixels; };
+    const auto before = seen();
+    engine::Light::SetAmbient({1, 0, 0, 1});
+    world.Step();
+    EXPECT_TRUE(seen() != before);
 }
 
 TEST_F(EditorTest, WhatAPopupHasAppliedIsAChange) {
