@@ -7,7 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 namespace {
 
@@ -20,6 +22,8 @@ pid_t Run(const std::string& program) {
     dup2(STDERR_FILENO, STDOUT_FILENO);
     // Ours may bring the steps of a script.
     dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO);
+    // Nor does it keep our ports taken when it outlives us.
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     if (getppid() == parent) execl(program.c_str(), program.c_str(), nullptr);
     _exit(127);
 }
@@ -75,6 +79,18 @@ void Servers::Keep() {
     }
 }
 
+/// All at once. None keeps anything, so who takes long to take leave of its visitors is killed.
 Servers::~Servers() {
-    for (const auto& [port, server] : servers_) End(server.process);
+    constexpr auto patience = std::chrono::milliseconds(400);
+    constexpr auto pause = std::chrono::milliseconds(10);
+    for (const auto& [port, server] : servers_) {
+        if (server.process != 0) kill(server.process, SIGTERM);
+    }
+    const auto until = std::chrono::steady_clock::now() + patience;
+    for (const auto& [port, server] : servers_) {
+        while (server.process != 0 && waitpid(server.process, nullptr, WNOHANG) == 0) {
+            if (std::chrono::steady_clock::now() > until) kill(server.process, SIGKILL);
+            std::this_thread::sleep_for(pause);
+        }
+    }
 }

@@ -289,7 +289,8 @@ bool LocalWorldServer::StartServer(int port) {
         room->server =
             std::make_unique<engine::RpcServer>(Guarded(room->services.Begin(), word), port);
     } catch (const std::runtime_error& error) {
-        engine::Log::Error(std::string("The single-player room can't begin: ") + error.what());
+        // Whoever asked for it may have another port.
+        engine::Log::Info(std::string("The single-player room can't begin: ") + error.what());
         return false;
     }
     room->beating = std::thread(&Room::Beat, room.get());

@@ -20,9 +20,7 @@ protected:
     LocalWorldServerTest() {
         Account::SetId("me");
         rpc.host = "127.0.0.1";
-        for (rpc.port = 50100; !server.StartServer(rpc.port); ++rpc.port) {
-            frame.Expect("can't begin");
-        }
+        for (rpc.port = 50100; !server.StartServer(rpc.port);) ++rpc.port;
         EXPECT_TRUE(rpc.UpdateServerToken().Ready()) << "without asking anybody";
     }
     void Enter() {
@@ -114,7 +112,6 @@ TEST_F(LocalWorldServerTest, TheMapSaysWhereToBegin) {
     server.SetSpawnPoints({{1, 2, 3}});
     EXPECT_EQ(Answer(rpc.GetSpawnPoint())->spawnpos().z(), 3);
     LocalWorldServer other;
-    frame.Expect("can't begin");
     EXPECT_FALSE(other.StartServer(rpc.port));
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
-#include "engine/base/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
@@ -42,15 +41,7 @@ void WorldGameInputController::EndInput() {
     if (gameGuide) gameGuide->SetActive(false);
 }
 
-void WorldGameInputController::CloseAfterTaps() {
-    constexpr double pause = 1;
-    double missing = lastTap_ + pause - engine::Time::Now();
-    if (missing <= 0) return Close();
-    engine::After(*this, missing, [this] { CloseAfterTaps(); });
-}
-
-void WorldGameInputController::OnPress(const engine::PointerEvent& event) {
-    lastTap_ = engine::Time::Now();
+void WorldGameInputController::OnTap(const engine::PointerEvent& event) {
     if (!isStarted_) return;
     ++currentCount_;
     auto point = engine::Canvas::PointOn(Object(), event.position);

@@ -3,13 +3,12 @@
 #include <functional>
 #include <vector>
 
-#include "engine/ui/Pointer.h"
-#include "module/app/world/screen/WorldBasePopup.h"
+#include "module/app/world/activity/TapScreen.h"
 
 namespace QuveloWorld {
 
 /// Over the whole screen during the user's duel: counts how often he taps.
-class WorldGameInputController : public WorldBasePopup, public engine::PointerListener {
+class WorldGameInputController : public TapScreen {
 public:
     /// Tells the user to tap.
     engine::Ref<engine::SceneObject> gameGuide;
@@ -20,19 +19,14 @@ public:
     void StartInput(float interval, float duration, OnTick onTick);
     /// Who still taps then touches nothing behind it.
     void EndInput();
-    /// Once the user has stopped tapping.
-    void CloseAfterTaps();
-
-    int PointerKinds() const override { return Presses; }
-    void OnPress(const engine::PointerEvent& event) override;
 
 private:
+    void OnTap(const engine::PointerEvent& event) override;
     engine::Routine Tick(float interval, float remain, OnTick onTick);
 
     bool isStarted_ = false;
     int currentCount_ = 0;
     int totalCount_ = 0;
-    double lastTap_ = -1e9;
     /// Where the user has tapped; used in turns.
     std::vector<engine::Ref<engine::SceneObject>> effects_;
 };

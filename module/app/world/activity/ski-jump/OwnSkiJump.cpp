@@ -43,6 +43,27 @@ constexpr float high = 0.8333333F;
 /// From far off it comes back to him as slowly.
 constexpr float back = 0.7F;
 
+/// Each letter on its place, of which the last one stands first. How wide the board has to be.
+float WriteScore(engine::SceneObject& board, const std::string& text) {
+    constexpr float digit = 80, point = 44, margin = 40;
+    float width = 0;
+    auto* player = board.GetBelow<engine::ClipPlayer>(true);
+    if (!player) return width;
+    auto places = player->Object().Children();
+    for (size_t i = 0; i < places.size(); ++i) {
+        places[i]->SetActive(i < text.size());
+        auto* label = places[i]->GetBelow<engine::Label>(true);
+        if (i >= text.size() || !label) continue;
+        char letter = text[text.size() - 1 - i];
+        label->text = letter;
+        float own = letter == '.' ? point : digit;
+        auto& place = engine::UiRect::Of(*places[i]);
+        place.SetPosition({(place.Width() - own) / 2 - width, 0});
+        width += own;
+    }
+    return width + 2 * margin;
+}
+
 void ShowFeedButton(bool isShown) {
     if (auto* capture = RoomController::Find<Capture>()) capture->ShowSimpleFeedButton(isShown);
 }
@@ -68,7 +89,10 @@ void OwnSkiJump::OnDestroy() {
     frame_.Clear();
     score_.Clear();
     ShowFeedButton(false);
-    if (screen_) screen_->Close();
+    if (screen_) {
+        screen_->UpdateSkiJumpState(STATE::RESULT);
+        screen_->CloseAfterTaps();
+    }
     WorldFlags::Set(isSkiJumpMode, false);
 }
 
@@ -240,19 +264,16 @@ engine::Routine OwnSkiJump::ShowResult(float score) {
 void OwnSkiJump::ShowScore(float score) {
     if (!screen_) return;
     score_.Show("SkiJump/UIFX_Ski_ScoreNumber", screen_->Object(),
-                [text = engine::Format("{0:0.00}", score)](engine::SceneObject& effect) {
+                [this, text = engine::Format("{0:0.00}", score)](engine::SceneObject& effect) {
+                    auto& board = engine::UiRect::Of(effect);
                     // Beside the skier, where no buttons are now.
-                    engine::UiRect::Of(effect).SetPosition({-28, -24});
-                    auto* player = effect.GetBelow<engine::ClipPlayer>(true);
-                    if (!player) return;
-                    // The last digit stands first.
-                    auto places = player->Object().Children();
-                    for (size_t i = 0; i < places.size(); ++i) {
-                        bool isUsed = i < text.size();
-                        places[i]->SetActive(isUsed);
-                        auto* label = places[i]->GetBelow<engine::Label>(true);
-                        if (isUsed && label) label->text = text.substr(text.size() - 1 - i, 1);
-                    }
+                    constexpr engine::Vector2 corner{-28, -24};
+                    board.SetPosition(corner);
+                    board.SetWidth(WriteScore(effect, text));
+                    // At the left stands the room's title: on tablets there is less room between them.
+                    constexpr float title = 500;
+                    float free = engine::UiRect::Of(screen_->Object()).Width() + corner.x - title;
+                    effect.SetLocalScale(engine::Vector3(std::min(1.0F, free / board.Width())));
                 });
 }
 

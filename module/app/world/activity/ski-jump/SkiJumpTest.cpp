@@ -110,8 +110,14 @@ TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
     EXPECT_EQ(server.Last(QWorld::SkiJumpToLanding).landing(), "EXCELLENT");
     EXPECT_GT(server.Last(QWorld::SkiJumpToLanding).score(), 200 * 1.5);
     TellLanding("me", 350, "EXCELLENT");
+    auto* screen = WorldBasePopup::FindActive<Controller>();
     ASSERT_TRUE(world.RunUntil([this] { return WasAsked("EndSkiJump"); }, 8));
+    Press(nullptr);
     Tell({}, qwpb::ET_EndSkiJump, "me");
+    world.Run(0.7);
+    EXPECT_TRUE(screen->IsOpen()) << "people behind it are touched by whoever taps on";
+    world.Run(0.5);
+    EXPECT_FALSE(WorldBasePopup::FindActive<Controller>());
     EXPECT_FALSE(feature->StayOf("me"));
     EXPECT_FALSE(WorldFlags::Is(isSkiJumpMode));
     EXPECT_LT(WorldPlayerRegistry::Local()->object->Position().y, 2);

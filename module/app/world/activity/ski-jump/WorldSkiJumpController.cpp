@@ -159,7 +159,7 @@ void WorldSkiJumpController::ShowWindows(PHASE phase) const {
     }
 }
 
-void WorldSkiJumpController::OnPress(const engine::PointerEvent& event) {
+void WorldSkiJumpController::OnTap(const engine::PointerEvent& event) {
     // On the way down all of the screen counts, then only the button that is shown.
     engine::SceneObject* button = phase_ == PHASE::JUMP ? jumpButton.Get() : landButton.Get();
     bool isHit = event.hit && button && event.hit->Object().IsUnder(*button);

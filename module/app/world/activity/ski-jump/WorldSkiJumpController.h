@@ -4,10 +4,9 @@
 
 #include "engine/scene/Routine.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Pointer.h"
+#include "module/app/world/activity/TapScreen.h"
 #include "module/app/world/activity/ski-jump/WorldSkiJumpObjectArea.h"
 #include "module/app/world/screen/QuveloWorldText.h"
-#include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
 
@@ -33,7 +32,7 @@ private:
 };
 
 /// The screen of the user's own ski jump: he taps in three phases, and it tells how well.
-class WorldSkiJumpController : public WorldBasePopup, public engine::PointerListener {
+class WorldSkiJumpController : public TapScreen {
 public:
     enum class PHASE : int32_t { DOWN, JUMP, LAND };
     /// Their names are what the server knows.
@@ -71,10 +70,8 @@ public:
     static Outcome Judge(const WorldSkiJumpObjectSetting& setting, PHASE phase,
                          std::optional<float> firstTap, int touchCount);
 
-    int PointerKinds() const override { return Presses; }
-    void OnPress(const engine::PointerEvent& event) override;
-
 private:
+    void OnTap(const engine::PointerEvent& event) override;
     void ShowWindows(PHASE phase) const;
 
     PHASE phase_ = PHASE::DOWN;
