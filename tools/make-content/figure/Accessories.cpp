@@ -191,7 +191,8 @@ Garment Pompom(const std::string& name, Vector3 at, Vector3 size, float wool, Co
     Wound wound{.rows = rows, .columns = 28};
     wound.at = [=](float turn, size_t row) {
         const float down = float(row) / (rows - 1) * pi;
-        const float way = std::round(turn / (2 * pi) * 28);
+        // The same on both sides, so that it closes behind.
+        const float way = std::round(std::abs(turn) / (2 * pi) * 28);
         const float wild = std::sin(way * 12.9898F + float(row) * 78.233F) * 437.58F;
         const float tuft = 1 + wool * (wild - std::floor(wild) - 0.5F) * std::sin(down);
         return at + size * tuft *

@@ -349,7 +349,7 @@ std::function<Vector3(float, float, float)> FromParting(const Parted& hair, floa
         float off = glm::mix(low, hair.off, rise * (2 - rise));
         off = glm::mix(off, hair.tipOff, Smooth(0.60F, 1, share));
         const float wave = hair.wave * Smooth(1.3F, 2.6F, down);
-        const float swing = down * 5.2F + 0.9F * std::sin(lock * 11);
+        const float swing = down * 5.2F + 0.4F * std::sin(lock * 11);
         yaw += 3.6F * wave * std::sin(swing);
         off += 0.0060F * wave * std::cos(swing);
         Vector3 p = Outside(yaw, down, off);
@@ -578,20 +578,25 @@ HairStyle Long() {
     HairStyle style{"HAR_01", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    AddLong(
-        hair,
-        {.from = 50,
-         .low =
-             [](float yaw) {
-                 // Shorter beside the face.
-                 return glm::mix(0.725F, 0.648F, Smooth(60, 175, yaw)) + OnTheShoulder(yaw) +
-                        0.085F * Smooth(70, 50, yaw);
-             },
-         .off = 0.0095F,
-         .along = 0,
-         .wave = 0.4F,
-         .gap = BesideBangs},
-        {.locks = 15, .rings = 28, .whole = 0.6F, .taper = 0.16F, .end = 0.45F, .uneven = 0.05F});
+    AddLong(hair,
+            {.from = 50,
+             .low =
+                 [](float yaw) {
+                     // Shorter beside the face.
+                     return glm::mix(0.725F, 0.648F, Smooth(60, 175, yaw)) + OnTheShoulder(yaw) +
+                            0.085F * Smooth(70, 50, yaw);
+                 },
+             .off = 0.0095F,
+             .along = 0,
+             .wave = 0.4F,
+             .gap = BesideBangs},
+            {.locks = 15,
+             .rings = 28,
+             .whole = 0.68F,
+             .taper = 0.16F,
+             .end = 0.45F,
+             .uneven = 0.05F,
+             .overlap = 1.10F});
     AddFringe(
         hair, 50, [](float) { return 0.970F; },
         [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
@@ -637,7 +642,7 @@ void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
     AddSheet(hair,
              [neck](float yaw) {
                  const float behind = Smooth(94, 130, std::abs(yaw));
-                 return CombedLineAt(yaw, neck) - 0.10F - 0.18F * behind;
+                 return CombedLineAt(yaw, neck) - 0.10F - 0.36F * behind;
              },
              {.off = -0.0045F, .edge = 0.0008F});
     AddCombed(
@@ -654,7 +659,7 @@ HairStyle Ponytail() {
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.42F, -1));
     const Vector3 knot = middle + toKnot * radii * 1.06F;
-    AddCombedBack(hair, 0.866F, toKnot);
+    AddCombedBack(hair, 0.835F, toKnot);
     // A band holds the tail.
     Vector3 hole = knot + toKnot * 0.006F;
     AddSolid(
@@ -706,10 +711,10 @@ HairStyle Ponytail() {
               {.locks = 6,
                .rings = 18,
                .relief = 0.0018F,
-               .whole = 0.85F,
-               .taper = 0.12F,
-               .end = 0.7F,
-               .uneven = 0.03F,
+               .whole = 0.70F,
+               .taper = 0.30F,
+               .end = 0.3F,
+               .uneven = 0.10F,
                .isUnderHats = true});
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
     // Only the tail swings.
@@ -977,15 +982,21 @@ HairStyle Waves() {
     HairStyle style{"HAR_07", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    AddLong(
-        hair,
-        {.part = -10,
-         .low =
-             [](float yaw) {
-                 return glm::mix(0.735F, 0.680F, Smooth(60, 170, yaw)) + 0.8F * OnTheShoulder(yaw);
-             },
-         .wave = 1},
-        {.locks = 13, .rings = 38, .whole = 0.55F, .taper = 0.25F, .end = 0.3F, .uneven = 0.06F});
+    AddLong(hair,
+            {.part = -10,
+             .low =
+                 [](float yaw) {
+                     return glm::mix(0.735F, 0.680F, Smooth(60, 170, yaw)) +
+                            0.8F * OnTheShoulder(yaw);
+                 },
+             .wave = 1},
+            {.locks = 13,
+             .rings = 38,
+             .whole = 0.66F,
+             .taper = 0.25F,
+             .end = 0.3F,
+             .uneven = 0.06F,
+             .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F);
     return style;
@@ -997,7 +1008,7 @@ HairStyle Bun() {
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.86F, -0.52F));
     const Vector3 knot = middle + toKnot * (radii + 0.020F);
-    AddCombedBack(hair, 0.866F, toKnot);
+    AddCombedBack(hair, 0.835F, toKnot);
     // The knot is wound of locks.
     const Vector3 side(1, 0, 0);
     const Vector3 ahead = glm::cross(side, toKnot);
