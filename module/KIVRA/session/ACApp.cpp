@@ -59,6 +59,8 @@ void ACApp::OnDestroy() {
     engine::Light::SetAmbient(formerAmbient_);
     ACConfig::Now().AppStatus = ACConfig::Idle;
     ACConfig::Now().CurrentMediaFile = {};
+    // What the next one edits may never have seen a camera.
+    ACConfig::Now().IsArMojiEnabled = false;
 }
 
 // --- Light -----------------------------------------------------------------------------------------

@@ -35,7 +35,7 @@ TEST_F(ACAppTest, AWishWithoutASessionChangesNothing) {
     EXPECT_TRUE(face->Object().Active());
 }
 
-TEST_F(ACAppTest, LightAndFrameRateGoBackAlsoWhenItIsOpenedAnewAtOnce) {
+TEST_F(ACAppTest, AllIsAsBeforeAlsoWhenItIsOpenedAnewAtOnce) {
     Screen::SetFrameRate(45);
     world.Step();
     ACApp* app = &Open();
@@ -44,7 +44,9 @@ TEST_F(ACAppTest, LightAndFrameRateGoBackAlsoWhenItIsOpenedAnewAtOnce) {
     EXPECT_FALSE(defaultLight->Active());
     const engine::Color ambient = engine::Light::Ambient();
     engine::Light::SetAmbient({1, 0, 0, 1});
+    ACConfig::Now().IsArMojiEnabled = true;
     app->CloseKivra();
+    EXPECT_FALSE(ACConfig::Now().IsArMojiEnabled);
     EXPECT_TRUE(defaultLight->Active());
     EXPECT_EQ(engine::Light::Ambient(), ambient);
     app = &Open();
