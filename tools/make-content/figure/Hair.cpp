@@ -456,7 +456,7 @@ BoneWeights OnSkull() {
 
 /// Hair that hangs below the ears follows two bones of its own on each chain. Those fall by so many degrees when the
 /// head is bent.
-void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int falls = 18) {
+void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int falls = 36) {
     auto own = uint16_t(Skeleton().size());
     for (size_t i = 0; i < chains.size(); ++i) {
         std::string root = "hair" + std::to_string(i) + "_physics_4_25_12_" + std::to_string(falls);
@@ -716,7 +716,7 @@ HairStyle Ponytail() {
                .end = 0.3F,
                .uneven = 0.10F,
                .isUnderHats = true});
-    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 48);
+    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
         if (hair.positions[i].z > knot.z - 0.004F) hair.weights[i] = OnSkull();
@@ -998,7 +998,7 @@ HairStyle Waves() {
              .uneven = 0.06F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
-         0.070F);
+         0.070F, 52);
     return style;
 }
 
