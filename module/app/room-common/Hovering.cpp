@@ -3,16 +3,22 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IHoverPoint.h"
 
 ENGINE_ENUM(VezeZurozu::Net::HoverKind, Name, State, Object, Record, Loss, Bubble, FunAction)
@@ -37,7 +43,46 @@ float UnitAt(const engine::Camera& camera, float distance) {
 
 using Owners = std::vector<engine::Ref<const engine::Tracked>>;
 engine::Global<std::array<Owners, size_t(HoverKind::FunAction) + 1>> hiddenBy;
-engine::Global<std::optional<engine::Rect>> freePart;
+
+struct FreePart {
+    std::optional<engine::Rect> part;
+    std::vector<engine::Rect> taken;
+    std::optional<uint64_t> laidOutAt;
+};
+engine::Global<FreePart> freePart;
+
+engine::Rect Shared(const engine::Rect& a, const engine::Rect& b) {
+    float left = std::max(a.x, b.x);
+    float bottom = std::max(a.y, b.y);
+    float right = std::min(a.x + a.width, b.x + b.width);
+    float top = std::min(a.y + a.height, b.y + b.height);
+    return {left, bottom, std::max(right - left, 0.0F), std::max(top - bottom, 0.0F)};
+}
+
+/// What lies behind the camera has its place at the edge where one would turn to.
+engine::Vector3 BeforeCamera(const engine::Camera& camera, engine::Vector3 place) {
+    constexpr float least = 1;
+    const engine::SceneObject& eye = camera.Object();
+    float away = glm::dot(place - eye.Position(), eye.Forward());
+    return place + eye.Forward() * std::max(least - away, 0.0F);
+}
+
+/// The user's own; null in a scene without one.
+const AvatarContainer* OwnAvatar() {
+    auto avatars = engine::Scenes::All<AvatarContainer>();
+    auto own = std::ranges::find(avatars, AvatarContainer::STATE::BINDED, &AvatarContainer::state);
+    return own == avatars.end() ? nullptr : *own;
+}
+
+engine::Rect HeadOf(const AvatarContainer& avatar, const engine::Camera& camera) {
+    constexpr float share = 0.3F;
+    engine::Vector3 top = avatar.HoverPoint();
+    float metres = (top.y - avatar.Object().Position().y) * share;
+    engine::Vector3 high = camera.ToScreen(top);
+    float size = high.y - camera.ToScreen(top - engine::Vector3(0, metres, 0)).y;
+    if (high.z <= camera.near || size <= 0) return {};
+    return {high.x - size / 2, high.y - size, size, size};
+}
 
 bool IsHidden(HoverKind kind) {
     return std::ranges::any_of((*hiddenBy)[size_t(kind)],
@@ -52,7 +97,10 @@ void Hovering::HideAll(HoverKind kind, const engine::Tracked& owner, bool hides)
     if (hides) owners.emplace_back(owner);
 }
 
-void Hovering::SetFreePart(engine::Rect part) { *freePart = part; }
+void Hovering::SetFreePart(engine::Rect part, std::vector<engine::Rect> taken) {
+    freePart->part = part;
+    freePart->taken = std::move(taken);
+}
 
 engine::SceneObject* Hovering::Copy(std::string_view name, engine::SceneObject& over,
                                     HoverKind kind, engine::Vector3 offset) {
@@ -73,26 +121,29 @@ engine::SceneObject* Hovering::Copy(std::string_view name, engine::SceneObject& 
     return &copied;
 }
 
-void Hovering::Place() {
-    if (!over) return Destroy(Object());
+bool Hovering::Place() {
+    if (!over) {
+        Destroy(Object());
+        return false;
+    }
     auto* canvas = Object().Get<engine::Canvas>();
     const engine::Camera* camera = engine::Camera::Main();
     bool isSeen = isShown && camera && over->InScene() && !IsHidden(kind);
-    if (canvas) canvas->order = std::max(int(kind), int(HoverKind::State));
-    if (!isSeen) {
-        if (canvas) canvas->SetEnabled(false);
-        return;
+    if (canvas) {
+        canvas->order = std::max(int(kind), int(HoverKind::State));
+        canvas->SetEnabled(isSeen);
     }
+    if (!isSeen) return false;
 
     auto* point = over->Get<IHoverPoint>();
     engine::Vector3 ahead = over->Forward();
     auto heading = engine::AngleAxis(glm::degrees(std::atan2(ahead.x, ahead.z)), {0, 1, 0});
     engine::Vector3 place = (point ? point->HoverPoint() : over->Position()) + heading * offset;
+    if (IsAlwaysSeen()) place = BeforeCamera(*camera, place);
     Object().SetPosition(place);
     Object().SetRotation(camera->Object().Rotation());
     Object().SetLocalScale(engine::Vector3(UnitAt(*camera, camera->ToViewport(place).z)));
-    bool hasPlace = StayInFreePart(*camera);
-    if (canvas) canvas->SetEnabled(hasPlace);
+    return true;
 }
 
 engine::Rect Hovering::Seen() const {
@@ -100,45 +151,83 @@ engine::Rect Hovering::Seen() const {
     return rect ? rect->Local() : engine::Rect();
 }
 
-bool Hovering::StayInFreePart(const engine::Camera& camera) {
-    engine::Rect view = camera.Pixels();
-    engine::Rect part = freePart->value_or(engine::Screen::SafeArea());
-    engine::Vector2 least =
-        glm::max(engine::Vector2(view.x, view.y), engine::Vector2(part.x, part.y));
-    engine::Vector2 most = glm::min(engine::Vector2(view.x + view.width, view.y + view.height),
-                                    engine::Vector2(part.x + part.width, part.y + part.height));
+HoverBox Hovering::Box(const engine::Camera& camera, bool isOwn) const {
     engine::Rect seen = Seen();
     auto pixel = [&](float x, float y) {
-        return camera.ToScreen(Object().PointToWorld({x, y, 0}));
+        return engine::Vector2(camera.ToScreen(Object().PointToWorld({x, y, 0})));
     };
-    engine::Vector3 low = pixel(seen.x, seen.y);
-    engine::Vector3 high = pixel(seen.x + seen.width, seen.y + seen.height);
-    if (low.z <= 0 || high.x <= low.x) return true;
-    // As far as what it stands over is seen, so that nothing jumps when that comes or goes. A panel at the right hides
-    // things and people, a column of buttons doesn't.
-    constexpr float leftByButtons = 0.8F;
-    float middle = (low.x + high.x) / 2;
-    bool hasPanel = most.x < view.x + view.width * leftByButtons;
-    float aside = std::min(middle - view.x, (hasPanel ? most.x : view.x + view.width) - middle);
-    if (aside <= 0) return true;
-    engine::Vector3 base = camera.ToScreen(over->Position());
-    float below = base.z > 0 ? std::max(most.y - base.y, 0.0F) : view.height;
-    float right = std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F);
-    constexpr float farthest = 0.5F;
-    if (kind == HoverKind::Name && std::abs(right) > farthest * (high.x - low.x)) return false;
-    bool isText = kind == HoverKind::Name || kind == HoverKind::Bubble;
-    if (isText && high.y - below - most.y > (high.y - low.y) / 2) return false;
-    engine::Vector3 way(std::clamp(right, -aside, aside), -std::clamp(high.y - most.y, 0.0F, below),
-                        0);
-    if (way == engine::Vector3()) return true;
-    float metres = seen.width * Object().LocalScale().x / (high.x - low.x);
-    engine::Vector3 place = Object().Position() + camera.Object().Rotation() * way * metres;
+    engine::Vector2 low = pixel(seen.x, seen.y);
+    engine::Vector2 size = pixel(seen.x + seen.width, seen.y + seen.height) - low;
+    engine::Vector3 foot = camera.ToScreen(over->Position());
+    using Claim = HoverBox::Claim;
+    return {.claim = IsAlwaysSeen() ? Claim::Reach
+                     : isOwn        ? Claim::Own
+                                    : Claim::Others,
+            .distance = glm::distance(over->Position(), camera.Object().Position()),
+            .over = over.Id(),
+            .kind = int(kind),
+            .isEffect = kind == HoverKind::FunAction,
+            .home = {low.x, low.y, size.x, size.y},
+            .foot = foot.z > 0 ? foot.y : std::numeric_limits<float>::lowest(),
+            .before = aside_};
+}
+
+void Hovering::MoveTo(const HoverBox& box, const engine::Rect& free, const engine::Camera& camera) {
+    // Who was covered stays away for a moment, so that nothing flickers while people pass.
+    constexpr double pause = 0.5;
+    bool isAway = engine::Time::Now() - coveredAt_ < pause;
+    if (!box.hasPlace && (wasSeen_ || isAway)) coveredAt_ = engine::Time::Now();
+    bool isSeen = box.hasPlace && !isAway;
+    if (auto* canvas = Object().Get<engine::Canvas>()) canvas->SetEnabled(isSeen);
+    if (!std::exchange(wasSeen_, isSeen)) moved_ = box.way;
+    aside_ = box.way;
+    if (!isSeen) return;
+    constexpr float speed = 12;
+    float share = std::min(speed * float(engine::Time::UnscaledDelta()), 1.0F);
+    moved_ += (aside_ - moved_) * share;
+
+    engine::Vector2 least(free.x, free.y);
+    engine::Vector2 most(free.x + free.width - box.home.width,
+                         free.y + free.height - box.home.height);
+    engine::Vector2 place(box.edge.x, box.edge.y);
+    if (moved_ != engine::Vector2())
+        place = glm::clamp(place + moved_, least, glm::max(least, most));
+    engine::Vector3 way(place - engine::Vector2(box.home.x, box.home.y), 0);
+    float metres = Seen().width * Object().LocalScale().x / std::max(box.home.width, 1.0F);
+    Object().SetPosition(Object().Position() + camera.Object().Rotation() * way * metres);
+    if (way.y >= 0 && !IsAlwaysSeen()) return;
     // Nearer by, and as much smaller: what it stands over would hide it.
     constexpr float nearer = 0.4F;
-    engine::Vector3 eye = camera.Object().Position();
-    Object().SetPosition(engine::Blend(eye, place, nearer));
+    Object().SetPosition(engine::Blend(camera.Object().Position(), Object().Position(), nearer));
     Object().SetLocalScale(Object().LocalScale() * nearer);
-    return true;
+}
+
+void Hovering::PlaceAll() {
+    const engine::Camera* camera = engine::Camera::Main();
+    const AvatarContainer* own = OwnAvatar();
+    std::vector<Hovering*> shown;
+    std::vector<HoverBox> boxes;
+    for (Hovering* each : engine::Scenes::All<Hovering>()) {
+        if (!each->Place() || !each->IsThere()) continue;
+        // Behind the camera nothing is seen.
+        if (camera->ToViewport(each->Object().Position()).z <= camera->near) continue;
+        shown.push_back(each);
+        boxes.push_back(each->Box(*camera, own && &own->Object() == each->over.Get()));
+    }
+    if (shown.empty()) return;
+    engine::Rect free =
+        Shared(camera->Pixels(), freePart->part.value_or(engine::Screen::SafeArea()));
+    constexpr float gap = 0.01F;
+    LayOut(boxes, {.free = free,
+                   .taken = freePart->taken,
+                   .head = own ? HeadOf(*own, *camera) : engine::Rect(),
+                   .gap = gap * std::min(free.width, free.height)});
+    for (size_t i = 0; i < shown.size(); ++i) shown[i]->MoveTo(boxes[i], free, *camera);
+}
+
+void Hovering::OnLateFrame() {
+    if (std::exchange(freePart->laidOutAt, engine::Time::Frame()) != engine::Time::Frame())
+        PlaceAll();
 }
 
 }  // namespace VezeZurozu::Net

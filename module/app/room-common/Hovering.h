@@ -2,9 +2,11 @@
 
 #include <concepts>
 #include <string_view>
+#include <vector>
 
 #include "engine/graphics/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "module/app/room-common/HoverLayout.h"
 
 namespace VezeZurozu::Net {
 
@@ -12,8 +14,8 @@ namespace VezeZurozu::Net {
 enum class HoverKind : uint8_t { Name, State, Object, Record, Loss, Bubble, FunAction };
 
 /// A canvas that stands over something, goes with it and ends with it. It is always turned to the camera, and
-/// shrinks less than things do with their distance. What hangs over something that is seen is seen itself,
-/// except for texts that would cover others.
+/// shrinks less than things do with their distance. All are laid out together: whole, in the free part of the screen,
+/// and none on another one.
 class Hovering : public engine::Component {
 public:
     /// After everything has moved, the camera too.
@@ -34,22 +36,35 @@ public:
     }
     /// As long as somebody hides a kind, none of it is seen. Ends with the owner.
     static void HideAll(HoverKind kind, const engine::Tracked& owner, bool hides = true);
-    /// The part of the screen that nothing covers, in pixels; the safe area until somebody tells it.
-    static void SetFreePart(engine::Rect part);
+    /// The part of the screen where there is room, and what stands there; in pixels. The safe area until somebody tells it.
+    static void SetFreePart(engine::Rect part, std::vector<engine::Rect> taken = {});
 
     void OnStart() override { Place(); }
-    void OnLateFrame() override { Place(); }
+    /// The first one in a frame gives all of them their places.
+    void OnLateFrame() override;
 
 protected:
     /// What has to be seen of it, in its own space.
     virtual engine::Rect Seen() const;
+    /// Whether it takes a place now.
+    virtual bool IsThere() const { return isShown; }
+    /// Over a thing that the user can touch, also when that is behind the camera.
+    virtual bool IsAlwaysSeen() const { return false; }
 
 private:
     static engine::SceneObject* Copy(std::string_view name, engine::SceneObject& over,
                                      HoverKind kind, engine::Vector3 offset);
-    void Place();
-    /// False: it would be read as somebody else's, or not at all.
-    bool StayInFreePart(const engine::Camera& camera);
+    /// Where it hangs if nothing is in the way; false when it isn't seen.
+    bool Place();
+    HoverBox Box(const engine::Camera& camera, bool isOwn) const;
+    void MoveTo(const HoverBox& box, const engine::Rect& free, const engine::Camera& camera);
+    static void PlaceAll();
+
+    /// Out of the way of others, in pixels; where it goes, and where it is on the way there.
+    engine::Vector2 aside_;
+    engine::Vector2 moved_;
+    double coveredAt_ = -1e9;
+    bool wasSeen_ = false;
 };
 
 }  // namespace VezeZurozu::Net

@@ -9,7 +9,7 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
-#include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/room-common/IRoomErrors.h"
@@ -87,32 +87,7 @@ void NameTag::SetRank(int place) {
     medal.Get<engine::Picture>()->color = medals[std::min(place, 4) - 1];
 }
 
-float NameTag::Height() const {
-    bool isSeen = Object().Get<engine::Canvas>()->Enabled();
-    return isSeen ? engine::UiRect::Find(*panel)->Height() : 0;
-}
-
-void NameTag::Carry(float height) {
-    bool isSame = std::exchange(carriedAt_, engine::Time::Frame()) == engine::Time::Frame();
-    carried_ = isSame ? std::max(carried_, height) : height;
-}
-
-engine::Rect NameTag::Seen() const {
-    engine::Rect seen = engine::UiRect::Find(*panel)->InParent();
-    // It was told before this frame's turn, or after the last one's.
-    if (engine::Time::Frame() - carriedAt_ <= 1) seen.height += carried_;
-    return seen;
-}
-
-void AboveName::OnLateFrame() {
-    constexpr float gap = 8;
-    engine::UiRect& rect = *engine::UiRect::Find(*panel);
-    rect.SetPosition({0, tag ? tag->Height() + gap : 0});
-    if (tag && IsThere()) tag->Carry(gap + rect.Height());
-    Hovering::OnLateFrame();
-}
-
-engine::Rect AboveName::Seen() const { return engine::UiRect::Find(*panel)->InParent(); }
+engine::Rect NameTag::Seen() const { return engine::UiRect::Find(*panel)->InParent(); }
 
 // --- What they say ---------------------------------------------------------------------------------
 
@@ -129,8 +104,13 @@ void ChatBubble::Hush() {
 
 void ChatBubble::OnLateFrame() {
     if (engine::Time::Now() >= until_) Hush();
-    AboveName::OnLateFrame();
+    Hovering::OnLateFrame();
 }
+
+engine::Rect ChatBubble::Seen() const { return engine::UiRect::Find(*panel)->InParent(); }
+
+/// Also while it fades.
+bool ChatBubble::IsThere() const { return isSaying_ || panel->Get<engine::Fade>()->alpha > 0; }
 
 // --- What they do ----------------------------------------------------------------------------------
 
@@ -162,5 +142,7 @@ void StateIcon::Show(const char* picture) {
     isShown = picture != nullptr;
     if (picture) icon->texture = engine::Resources::Load<engine::Texture>(picture);
 }
+
+engine::Rect StateIcon::Seen() const { return engine::UiRect::Find(*panel)->InParent(); }
 
 }  // namespace VezeZurozu::Net

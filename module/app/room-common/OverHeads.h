@@ -29,37 +29,17 @@ public:
     void SetNickName(const std::string& text);
     /// 0 for none; the first three are medals.
     void SetRank(int place);
-    /// Design units; 0 while it isn't seen.
-    float Height() const;
-    /// In this frame so much stands on it, which is to be seen as well.
-    void Carry(float height);
 
     void OnLateFrame() override;
 
 protected:
     engine::Rect Seen() const override;
-
-private:
-    float carried_ = 0;
-    uint64_t carriedAt_ = 0;
-};
-
-/// Something that stands on a name tag, or on the head while there is none.
-class AboveName : public Hovering {
-public:
-    engine::Ref<engine::SceneObject> panel;
-    engine::Ref<NameTag> tag;
-
-    void OnLateFrame() override;
-
-protected:
-    engine::Rect Seen() const override;
-    virtual bool IsThere() const { return isShown; }
 };
 
 /// What somebody has just said. It goes by itself.
-class ChatBubble : public AboveName {
+class ChatBubble : public Hovering {
 public:
+    engine::Ref<engine::SceneObject> panel;
     engine::Ref<engine::Label> text;
     engine::Ref<QuveloUIAnimation> appearance;
 
@@ -69,7 +49,8 @@ public:
     void OnLateFrame() override;
 
 protected:
-    bool IsThere() const override { return isSaying_; }
+    engine::Rect Seen() const override;
+    bool IsThere() const override;
 
 private:
     double until_ = 0;
@@ -77,8 +58,9 @@ private:
 };
 
 /// What somebody is busy with, else that they speak.
-class StateIcon : public AboveName {
+class StateIcon : public Hovering {
 public:
+    engine::Ref<engine::SceneObject> panel;
     engine::Ref<engine::Picture> icon;
     engine::Event<> pressed;
 
@@ -87,6 +69,9 @@ public:
     /// Null hides it.
     void Show(const char* picture);
     void OnClick() { pressed.Raise(); }
+
+protected:
+    engine::Rect Seen() const override;
 };
 
 }  // namespace VezeZurozu::Net

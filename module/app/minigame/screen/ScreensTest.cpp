@@ -167,10 +167,12 @@ TEST_F(ScreensTest, FacesAreSentAndShownForAWhile) {
 TEST_F(ScreensTest, OverHeadsStandsHowPlayersAre) {
     Begin({"me", "ann"});
     MiniGame4PlayerBase& ann = Player(1);
-    auto* object = UIHead::Add(ann);
-    ASSERT_TRUE(object);
-    auto& head = *object->Get<UIHead>();
     world.Step();
+    auto heads = engine::Scenes::All<UIHead>();
+    auto own =
+        std::ranges::find_if(heads, [&](UIHead* each) { return each->player.Get() == &ann; });
+    ASSERT_NE(own, heads.end());
+    UIHead& head = **own;
     server.onHitPoints.Raise({100, 50});
     EXPECT_EQ(head.nameText->text + " " + std::to_string(head.slider->filled), "ann 0.500000");
     ann.displayName = "Magdalena von Hohenstein";

@@ -122,7 +122,6 @@ void GameNameChatController::OnChat(const std::string& user, const std::string& 
     Views& views = views_[player->userId];
     ChatBubble* bubble = Put(views.bubble, "world/over/Bubble", *player, HoverKind::Bubble);
     if (!bubble) return;
-    bubble->tag = views.name;
     bubble->Say(message);
 }
 
@@ -132,7 +131,6 @@ void GameNameChatController::ShowState(const PlayerInfo& player) {
     if (!picture && !views.state) return;
     StateIcon* icon = Put(views.state, "world/over/State", player, HoverKind::State);
     if (!icon) return;
-    icon->tag = views.name;
     icon->Show(picture);
 }
 

@@ -14,6 +14,7 @@
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/WorldTest.h"
 
 using namespace QuveloWorld;
@@ -95,11 +96,7 @@ TEST_F(AvatarTest, WhoFallsDeepGoesDownOnItsKnees) {
     Begin();
     PlayerInfo& me = Come("me");
     me.Get<engine::Body>()->frozen = engine::Body::Rotation;
-    auto& shape = *me.Get<engine::Collider>();
-    shape.kind = engine::Collider::Kind::Capsule;
-    shape.center = {0, 0.6F, 0};
-    shape.height = 1.2F;
-    shape.radius = 0.1F;
+    ShapeAsPlayer(*me.Get<engine::Collider>());
     ASSERT_TRUE(world.RunUntil([&] { return me.Get<AvatarMotions>()->HasAvatar(); }, 10));
     const auto* container = me.Get<AvatarContainer>();
     container->Animator()->writesUnseen = true;

@@ -13,7 +13,6 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/camera/SelfView.h"
-#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"
 
 ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
@@ -77,8 +76,6 @@ void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
                                            overHead);
     }
     if (!bubble) return;
-    auto* names = Find<NameTags>();
-    bubble->tag = names ? names->Get(user) : nullptr;
     bubble->Say(message);
 }
 

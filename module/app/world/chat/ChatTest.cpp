@@ -8,6 +8,7 @@
 #include "engine/ui/Mask.h"
 #include "engine/ui/UiRect.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/room-common/testing/Hanging.h"
 #include "module/app/world/chat/ChatBubbles.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/chat/WorldChatInputController.h"
@@ -90,15 +91,14 @@ TEST_F(ChatTest, ABubbleStandsOnTheNameHoweverHighThatIs) {
     world.Run(0.5);
     NameTag* tag = scene.Get<NameTags>()->Get("bob");
     ASSERT_TRUE(tag);
-    auto bottom = [] {
-        auto* bubble = engine::Scenes::First<ChatBubble>();
-        return engine::UiRect::Find(*bubble->panel)->Position().y;
+    auto between = [tag] {
+        engine::Rect name = PixelsOf(*tag);
+        return PixelsOf(*engine::Scenes::First<ChatBubble>()).y - name.y - name.height;
     };
-    float before = bottom();
-    EXPECT_GT(before, tag->Height());
+    EXPECT_GT(between(), 0);
     tag->SetNickName("the builder");
     world.Run(0.1);
-    EXPECT_GT(bottom(), before + 20);
+    EXPECT_GT(between(), 0);
 }
 
 TEST_F(ChatTest, WhatTheUserWritesGoesToTheRoomWithoutBlanksAround) {
@@ -158,10 +158,10 @@ TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
         if (!*person.says) continue;
         auto* bubble = Hovering::Add<ChatBubble>("world/over/Bubble", object, HoverKind::Bubble);
         ASSERT_TRUE(bubble);
-        bubble->tag = *tag;
         bubble->Say(person.says);
     }
     world.Run(0.5);
+    EXPECT_EQ(VezeZurozu::Net::HangingFaults(), "");
     engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/OverHeads.png");
 }
 
@@ -204,10 +204,10 @@ TEST(OverHeads, ACrowdAtNightStaysReadable) {
         tag->SetRank(0);
         if (i % 4 != 1) continue;
         auto* bubble = Hovering::Add<ChatBubble>("world/over/Bubble", object, HoverKind::Bubble);
-        bubble->tag = *tag;
         bubble->Say(i % 8 == 1 ? "Hello everybody!" : "Who comes along to the beach?");
     }
     world.Run(0.5);
+    EXPECT_EQ(VezeZurozu::Net::HangingFaults(), "");
     engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/Crowd.png");
 }
 

@@ -10,7 +10,6 @@
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/people/LookAt.h"
 
 ENGINE_COMPONENT(QuveloWorld::StateIcons, "QuveloWorld.StateIcons")
@@ -92,8 +91,6 @@ void StateIcons::Show(const std::string& user) {
         icon->pressed.Add(*this, [this, user] { OnPressed(user); });
         icon->Show(picture);
     }
-    auto* names = Find<NameTags>();
-    icon->tag = names ? names->Get(user) : nullptr;
 }
 
 void StateIcons::OnPressed(const std::string& user) const {

@@ -1,6 +1,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/testing/EveryPhone.h"
 #include "engine/ui/Pointer.h"
+#include "module/app/room-common/testing/Hanging.h"
 #include "module/app/world/area/icon/ObjectIcons.h"
 #include "module/app/world/testing/Visit.h"
 
@@ -52,7 +53,7 @@ TEST(Playground, WhoStandsBeforeAThingSeesItsIconAndCanTouchIt) {
             for (auto* view : engine::Scenes::All<WorldObjectIconView>()) {
                 if (view->over.Get() != object) continue;
                 ++seen;
-                std::string fault = FaultOf(*view);
+                std::string fault = FaultOf(*view) + VezeZurozu::Net::HangingFaults();
                 engine::KeepLook(visit.world,
                                  "Icon of " + object->name + (isUpright ? ", upright" : ", lying"));
                 if (!fault.empty())

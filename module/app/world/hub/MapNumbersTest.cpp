@@ -6,6 +6,7 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/script/ActionBase.h"
 #include "module/app/world/testing/MapTest.h"
+#include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/ReadyMap.h"
 
 namespace QuveloWorld {
@@ -51,11 +52,7 @@ protected:
     engine::SceneObject& ComeOnFoot() {
         PlayerInfo& me = Come("me");
         me.Get<engine::Body>()->frozen = engine::Body::Rotation;
-        auto& shape = *me.Get<engine::Collider>();
-        shape.kind = engine::Collider::Kind::Capsule;
-        shape.center = {0, 0.6F, 0};
-        shape.height = 1.2F;
-        shape.radius = 0.1F;
+        ShapeAsPlayer(*me.Get<engine::Collider>());
         return *me.object;
     }
     /// Round the user. Null for what can't even be read.

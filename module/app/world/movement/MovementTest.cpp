@@ -23,6 +23,7 @@
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -64,12 +65,7 @@ protected:
     static engine::Shared<engine::Template> Character(engine::SceneObject& shelf) {
         auto& player = engine::SceneObject::Create("Player", shelf);
         player.Add<engine::Body>().frozen = engine::Body::Rotation;
-        player.Add<engine::Collider>([](engine::Collider& body) {
-            body.kind = engine::Collider::Kind::Capsule;
-            body.center = {0, 0.6F, 0};
-            body.height = 1.2F;
-            body.radius = 0.1F;
-        });
+        player.Add<engine::Collider>(ShapeAsPlayer);
         player.Add<PlainContainer>();
         player.Add<AvatarMotions>();
         player.Add<QuveloStateController>();

@@ -80,24 +80,19 @@ std::vector<FreeScreen::HudBox> FreeScreen::Hud() {
     return seen;
 }
 
-Rect FreeScreen::Part() {
+void FreeScreen::OnLateFrame() {
+    if (IsTaken()) takenAt_ = engine::Time::Now();
     Rect part = engine::Screen::SafeArea();
-    float left = part.x;
     float right = part.x + part.width;
     float top = part.y + part.height - UpperEdge::Depth();
     float bottom = std::max(part.y, engine::Keyboard::Height());
-    // The buttons at the upper edge, those in a column at the right one, and the open log at the left one. Upright that is
-    // a part of the first.
-    float button = part.width / 8;
+    std::vector<Rect> taken;
     for (const auto& [corner, box] : Hud()) {
         if (corner.starts_with("Bottom")) continue;
-        if (corner == "CenterRight") {
-            right = std::min(right, box.x);
-        } else if (corner != "CenterLeft" || box.x + box.width > part.x + part.width / 2) {
-            top = std::min(top, box.y);
-        } else if (box.width > button) {
-            left = std::max(left, box.x + box.width);
-        }
+        // Upright the chat log is as wide as the buttons above it.
+        bool isRow = corner.starts_with("Top") || box.width > part.width / 2;
+        if (isRow) top = std::min(top, box.y);
+        if (!isRow) taken.push_back(box);
     }
     for (const Rect& panel : Panels()) {
         // Below the world or beside it.
@@ -107,12 +102,8 @@ Rect FreeScreen::Part() {
             right = std::min(right, panel.x);
         }
     }
-    return {left, bottom, std::max(right - left, 0.0F), std::max(top - bottom, 0.0F)};
-}
-
-void FreeScreen::OnLateFrame() {
-    if (IsTaken()) takenAt_ = engine::Time::Now();
-    VezeZurozu::Net::Hovering::SetFreePart(Part());
+    Rect free(part.x, bottom, std::max(right - part.x, 0.0F), std::max(top - bottom, 0.0F));
+    VezeZurozu::Net::Hovering::SetFreePart(free, std::move(taken));
 }
 
 }  // namespace QuveloWorld

@@ -34,8 +34,6 @@ public:
     void OnLateFrame() override;
 
 private:
-    static engine::Rect Part();
-
     double takenAt_ = -1e9;
 };
 

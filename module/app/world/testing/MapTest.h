@@ -7,6 +7,7 @@
 #include "engine/physics/Body.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/shared/SharedObjectRegistry.h"
+#include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -19,12 +20,7 @@ protected:
         shelf.SetActive(false);
         auto& player = engine::SceneObject::Create("Player", shelf);
         player.Add<engine::Body>([](engine::Body& body) { body.kinematic = true; });
-        player.Add<engine::Collider>([](engine::Collider& shape) {
-            shape.kind = engine::Collider::Kind::Capsule;
-            shape.center = {0, 0.6F, 0};
-            shape.height = 1.2F;
-            shape.radius = 0.1F;
-        });
+        player.Add<engine::Collider>(ShapeAsPlayer);
         player.Add<PlainContainer>();
         players->localPlayerContainer = players->remotePlayerContainer =
             engine::Make<engine::Template>(player);

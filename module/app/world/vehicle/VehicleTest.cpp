@@ -11,6 +11,7 @@
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/OwnContent.h"
+#include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 #include "module/app/world/vehicle/BuyVehiclePopup.h"
@@ -124,12 +125,7 @@ protected:
             body.frozen = engine::Body::Rotation;
             body.kinematic = std::same_as<Movement, MoveListener>;
         });
-        player.Add<engine::Collider>([](engine::Collider& body) {
-            body.kind = engine::Collider::Kind::Capsule;
-            body.center = {0, 0.6F, 0};
-            body.height = 1.2F;
-            body.radius = 0.1F;
-        });
+        player.Add<engine::Collider>(ShapeAsPlayer);
         player.Add<PlainContainer>();
         player.Add<AvatarMotions>();
         player.Add<QuveloStateController>();

@@ -64,28 +64,7 @@ void ObjectIcons::Refresh(WorldObjectArea& area) {
     view->isShown = !drives_ || area.IsSeenByDrivers();
 }
 
-void ObjectIcons::Spread() const {
-    std::vector<WorldObjectIconView*> shown;
-    for (const auto& [area, view] : icons_) {
-        if (view && view->isShown) shown.push_back(view.Get());
-    }
-    for (WorldObjectIconView* view : shown) {
-        constexpr float width = 100;
-        const engine::SceneObject& canvas = view->Object();
-        float near = width * canvas.Scale().x;
-        int before = 0;
-        int after = 0;
-        for (const WorldObjectIconView* other : shown) {
-            if (glm::distance(other->Object().Position(), canvas.Position()) >= near) continue;
-            if (other != view) ++(other < view ? before : after);
-        }
-        engine::UiRect::Of(view->disc->Object())
-            .SetPosition({width / 2 * float(before - after), 0});
-    }
-}
-
 void ObjectIcons::OnFrame() {
-    Spread();
     bool hides = IsElsewhere();
     if (std::exchange(hidesAll_, hides) != hides) {
         Hovering::HideAll(HoverKind::Object, *this, hides);

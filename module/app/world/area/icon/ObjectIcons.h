@@ -28,6 +28,9 @@ public:
 
     void OnLateFrame() override;
 
+protected:
+    bool IsAlwaysSeen() const override { return true; }
+
 private:
     engine::Ref<WorldObjectArea> area_;
     PoolSlot glow_;
@@ -40,8 +43,6 @@ public:
     void OnFrame() override;
 
 private:
-    /// Those of one place stand side by side, so that a finger gets each.
-    void Spread() const;
     /// The user sits, watches or takes pictures.
     static bool IsElsewhere();
 

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace VezeZurozu::Net {
+
+/// One of those that hang over heads and things, as the screen shows it. All in pixels.
+struct HoverBox {
+    /// Who comes first gets the place; of two alike the nearer one.
+    enum class Claim : uint8_t {
+        /// Over the user's own head.
+        Own,
+        /// Over a thing that the user can touch. It is seen in any case.
+        Reach,
+        Others,
+    };
+    Claim claim = Claim::Others;
+    float distance = 0;
+    /// What belongs to one place stands one on the other, in the order of `kind`.
+    uint32_t over = 0;
+    int kind = 0;
+    /// It comes and goes within seconds: stands on the others, and they don't make way for it.
+    bool isEffect = false;
+    /// Where it hangs if nothing is in the way.
+    engine::Rect home;
+    /// How high the ground below it is seen.
+    float foot = 0;
+    /// From the nearest place inside of the free part, in the last frame. Who has stepped aside stays there.
+    engine::Vector2 before;
+
+    /// The nearest place inside of the free part, and from there the way to one where nothing else is.
+    engine::Rect edge;
+    engine::Vector2 way;
+    /// False: it would lie on others, or be read as somebody else's.
+    bool hasPlace = false;
+};
+
+struct HoverSpace {
+    engine::Rect free;
+    /// What stands in the free part already.
+    std::vector<engine::Rect> taken;
+    /// The user's own. Only what hangs over it may come down there.
+    engine::Rect head;
+    float gap = 0;
+};
+
+/// Gives each a place in the free part, so that no two lie on each other. What doesn't fit has none.
+void LayOut(std::vector<HoverBox>& all, const HoverSpace& space);
+
+}  // namespace VezeZurozu::Net

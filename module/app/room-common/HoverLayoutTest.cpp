@@ -1,0 +1,111 @@
+#include "module/app/room-common/HoverLayout.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace VezeZurozu::Net {
+
+namespace {
+
+using Claim = HoverBox::Claim;
+
+constexpr engine::Rect screen{0, 0, 1334, 640};
+
+HoverBox Box(Claim claim, uint32_t over, int kind, engine::Rect home) {
+    return {.claim = claim, .distance = float(over), .over = over, .kind = kind, .home = home};
+}
+
+engine::Rect PlaceOf(const HoverBox& box) {
+    return {box.edge.x + box.way.x, box.edge.y + box.way.y, box.edge.width, box.edge.height};
+}
+
+/// What lies on something, or outside of the screen.
+std::string Faults(const std::vector<HoverBox>& all, std::vector<engine::Rect> taken) {
+    std::string faults;
+    for (const HoverBox& box : all) {
+        if (!box.hasPlace) continue;
+        engine::Rect place = PlaceOf(box);
+        std::string name =
+            "over " + std::to_string(box.over) + ", kind " + std::to_string(box.kind);
+        if (place.x < 0 || place.y < 0 || place.x + place.width > screen.width ||
+            place.y + place.height > screen.height)
+            faults += name + " is outside\n";
+        for (const engine::Rect& other : taken) {
+            if (place.x < other.x + other.width && other.x < place.x + place.width &&
+                place.y < other.y + other.height && other.y < place.y + place.height)
+                faults += name + " lies on another\n";
+        }
+        taken.push_back(place);
+    }
+    return faults;
+}
+
+TEST(HoverLayout, AThingsIconStandsOnTheNameElseBesideItAndStaysThere) {
+    const engine::Rect name{520, 400, 294, 54};
+    for (float top : {640.0F, 520.0F}) {
+        std::vector<HoverBox> all{Box(Claim::Own, 1, 0, name),
+                                  Box(Claim::Reach, 2, 2, {611, 390, 112, 112})};
+        HoverSpace space{.free = {0, 0, 1334, top}, .gap = 7};
+        LayOut(all, space);
+        EXPECT_EQ(Faults(all, {}), "");
+        EXPECT_EQ(all[1].way.x == 0, top == 640);
+        // The head nods, and what has stepped aside comes back by no pixel more or less.
+        engine::Vector2 way = all[1].way;
+        space.free.height += 70;
+        all[1].before = way;
+        LayOut(all, space);
+        EXPECT_EQ(all[1].way, way);
+    }
+}
+
+TEST(HoverLayout, WhatOneCanTouchIsSeenWhereverItIs) {
+    for (engine::Vector2 at : {engine::Vector2(-900, 300), {600, 5000}, {3000, -800}}) {
+        std::vector<HoverBox> all{Box(Claim::Reach, 1, 2, {at.x, at.y, 112, 112})};
+        LayOut(all, {.free = screen, .gap = 7});
+        EXPECT_TRUE(all[0].hasPlace);
+        EXPECT_EQ(Faults(all, {}), "");
+    }
+}
+
+TEST(HoverLayout, AnIconGoesBelowAFaceThatFillsTheScreen) {
+    const engine::Rect head{110, 600, 540, 500};
+    std::vector<HoverBox> all{Box(Claim::Own, 1, 0, {240, 1200, 290, 54}),
+                              Box(Claim::Reach, 2, 2, {320, 1300, 112, 112})};
+    LayOut(all, {.free = {0, 0, 750, 1060}, .head = head, .gap = 7});
+    EXPECT_LT(PlaceOf(all[1]).y + 112, head.y);
+}
+
+TEST(HoverLayout, ATextIsWholeAndOverItsOwnerOrNotThere) {
+    struct Case {
+        float x;
+        bool isSeen;
+    };
+    for (const Case& each : {Case{-100, true}, {-190, false}, {1150, true}, {1300, false}}) {
+        std::vector<HoverBox> all{Box(Claim::Others, 1, 5, {each.x, 300, 300, 90})};
+        LayOut(all, {.free = screen, .gap = 7});
+        EXPECT_EQ(all[0].hasPlace, each.isSeen) << each.x;
+        EXPECT_EQ(Faults(all, {}), "");
+    }
+}
+
+TEST(HoverLayout, InACrowdNothingLiesOnAnything) {
+    std::vector<HoverBox> all{
+        Box(Claim::Own, 1, 0, {520, 400, 294, 54}), Box(Claim::Own, 1, 1, {639, 400, 56, 56}),
+        Box(Claim::Own, 1, 5, {490, 400, 360, 130}), Box(Claim::Reach, 2, 2, {600, 420, 112, 112}),
+        Box(Claim::Reach, 3, 2, {640, 420, 112, 112})};
+    for (uint32_t i = 4; i < 34; ++i) {
+        float x = std::fmod(float(i) * 173, 1300.0F);
+        float size = 8 / float(4 + i);
+        all.push_back(Box(Claim::Others, i, 0, {x, 380, 250 * size, 54 * size}));
+        all.push_back(Box(Claim::Others, i, 5, {x, 380, 300 * size, 90 * size}));
+    }
+    const engine::Rect log{28, 380, 480, 143};
+    LayOut(all, {.free = screen, .taken = {log}, .head = {600, 260, 130, 130}, .gap = 7});
+    EXPECT_EQ(Faults(all, {log}), "");
+    for (size_t i = 0; i < 5; ++i) EXPECT_TRUE(all[i].hasPlace) << i;
+}
+
+}  // namespace
+
+}  // namespace VezeZurozu::Net
