@@ -4,6 +4,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -149,6 +150,10 @@ void HomeMenu::Make(const Json& buttons) {
     });
     const engine::Vector2 size(float(columns) * cell.x, float(rows) * cell.y);
     engine::UiRect::Of(bar).SetForm({{0.5F, 0}, {0.5F, 0}, {0.5F, 0}, {0, 16}, size});
+    // On tablets, where there is less room below the avatar's feet.
+    bool isShort = float(engine::Screen::Height()) < 1.5F * float(engine::Screen::Width());
+    constexpr float small = 0.7F;
+    if (rows > 1 && isShort) bar.SetLocalScale(engine::Vector3(small));
     for (size_t i = 0; i < buttons.Size(); ++i) {
         const size_t row = i / columns;
         size_t inRow = std::min(columns, buttons.Size() - row * columns);

@@ -41,15 +41,15 @@ TEST_F(DuelServer, WhoTapsMoreWinsButNobodyMoreOftenThanHeCan) {
     *tooMany.mutable_gameplaydata() = Taps(1'000'000);
     // Long enough for some taps.
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    ann.Call(QWorld::PlayGame, few);
-    bob.Call(QWorld::PlayGame, tooMany);
+    EXPECT_TRUE(ann.Call(QWorld::PlayGame, few));
+    EXPECT_TRUE(bob.Call(QWorld::PlayGame, tooMany));
     Until(world, [this] {
         return bob.Last().playgame().player_size() == 1 &&
                bob.Last().playgame().player(0).playerid() == "bob";
     });
     EXPECT_LT(bob.Last().playgame().player(0).gameplaydata().nvalue(), 1000);
-    ann.Call(QWorld::EndGame, {});
-    bob.Call(QWorld::EndGame, {});
+    EXPECT_TRUE(ann.Call(QWorld::EndGame, {}));
+    EXPECT_TRUE(bob.Call(QWorld::EndGame, {}));
     Until(world, [this] { return carl.Last().playgame().player_size() == 2; });
     const qwpb::DEGame told = carl.Last().playgame();
     ASSERT_EQ(told.player_size(), 2);
@@ -63,7 +63,7 @@ TEST_F(DuelServer, WhoTapsMoreWinsButNobodyMoreOftenThanHeCan) {
 TEST_F(DuelServer, WhoLeavesFreesHisOpponent) {
     Ready(ann);
     Ready(bob);
-    ann.Call(QWorld::CancelGame, {});
+    EXPECT_TRUE(ann.Call(QWorld::CancelGame, {}));
     Until(world, [this] { return carl.Last().playgame().player_size() == 1; });
     EXPECT_EQ(carl.Last().playgame().player(0).ge(), qwpb::GE_None);
     Ready(bob);

@@ -46,21 +46,21 @@ TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
     EXPECT_EQ(bob.before.players(0).partygameslot(), 0);
     for (int round = 1; round <= 3; ++round) {
         Await(ann, {"WaitingForPartyGameStart"});
-        ann.Call(QParty::PartyGameResourceReady, {});
-        bob.Call(QParty::PartyGameResourceReady, {});
+        EXPECT_TRUE(ann.Call(QParty::PartyGameResourceReady, {}));
+        EXPECT_TRUE(bob.Call(QParty::PartyGameResourceReady, {}));
         Await(ann, {"StartPartyGame"});
         qwpb::ReqEndPartyGame end;
         end.mutable_gameresult()->set_isplay(true);
-        ann.Call(QParty::EndPartyGame, end);
+        EXPECT_TRUE(ann.Call(QParty::EndPartyGame, end));
         end.mutable_gameresult()->set_score(7);
-        bob.Call(QParty::EndPartyGame, end);
+        EXPECT_TRUE(bob.Call(QParty::EndPartyGame, end));
         Await(ann, {"PartyGameResult"});
     }
     Await(ann,
           {"WaitingForReplayPartyGame", "WaitingForPartyGamePlayer", "PartyGameStartCountdown"});
     // Nothing may be told to who is gone.
     for (Visitor* visitor : {&ann, &bob}) {
-        visitor->Call(QCommon::Exit, {});
+        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
         EXPECT_TRUE(Until(world, [visitor] { return visitor->left; }));
     }
 }
@@ -72,9 +72,9 @@ TEST(Party, NobodyWaitsForWhoIsAway) {
     Visitor bob(world, server, "bob");
     Meet({&ann, &bob});
     Await(ann, {"StartPartyGame"});
-    ann.Call(QParty::EndPartyGameInGameRound, {});
+    EXPECT_TRUE(ann.Call(QParty::EndPartyGameInGameRound, {}));
     Await(ann, {"PartyGameEndOfInGameRound"});
-    ann.Call(QParty::EndPartyGame, {});
+    EXPECT_TRUE(ann.Call(QParty::EndPartyGame, {}));
     Await(ann, {"PartyGameResult"});
 }
 
@@ -86,13 +86,13 @@ TEST(Party, WhatAFormerPartyHadPlannedDoesNothingInTheNextOne) {
     auto play = [&] {
         Meet({&ann, &bob});
         Await(ann, {"WaitingForPartyGameStart"});
-        ann.Call(QParty::PartyGameResourceReady, {});
-        bob.Call(QParty::PartyGameResourceReady, {});
+        EXPECT_TRUE(ann.Call(QParty::PartyGameResourceReady, {}));
+        EXPECT_TRUE(bob.Call(QParty::PartyGameResourceReady, {}));
         Await(ann, {"StartPartyGame"});
     };
     play();
     for (Visitor* visitor : {&ann, &bob}) {
-        visitor->Call(QCommon::Exit, {});
+        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
         ASSERT_TRUE(Until(world, [visitor] { return visitor->left; }));
     }
     // A game lasts 1.8 s at most here.

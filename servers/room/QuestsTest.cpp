@@ -21,7 +21,7 @@ TEST(RoomQuests, AreRewardedOnceAndOnlyWhenTheyAreDone) {
     rewards += ann.Call(QWorld::GetReward, claim)->has_cash() ? "+" : "-";
     EXPECT_EQ(rewards, "---+-");
     // Also for who comes back.
-    ann.Call(QCommon::Exit, {});
+    EXPECT_TRUE(ann.Call(QCommon::Exit, {}));
     ann.Enter(Requests::Enter({}, "elsewhere", qwcommonpb::RoomPlayType_Enum_Player));
     EXPECT_TRUE(Until(world, [&] { return bool(ann.Call(QWorld::GetQuest, {})); }));
     EXPECT_FALSE(ann.Call(QWorld::GetReward, claim)->has_cash());

@@ -164,7 +164,7 @@ TEST_F(MapInfoTest, AListIsSettledWhenItHasComeOrFailed) {
     maps.MakeDirty(DATA::HOT);
     auto loading = maps.LoadDatas({DATA::HOT});
     maps.MakeDirty(DATA::HOT);
-    Until(loading);
+    EXPECT_TRUE(Until(loading));
     EXPECT_FALSE(maps.IsDataLoaded(DATA::HOT));
 }
 
@@ -172,7 +172,7 @@ TEST_F(MapInfoTest, PopularOfficialMapsAreSortedByTheirLikes) {
     Say("maps/official/popular/get", R"("maps":[{"mapCode":"map/Park","userCount":7,"like":90}])");
     Say("maps/sub-infos/get",
         R"("maps":[{"mapCode":"map/Park","like":1,"hate":1},{"mapCode":"map/Beach","like":3,"hate":1}])");
-    Until(maps.LoadDatas({DATA::OFFICIAL}));
+    EXPECT_TRUE(Until(maps.LoadDatas({DATA::OFFICIAL})));
     EXPECT_EQ(CodesOf(maps.GetData(DATA::OFFICIAL)), "map/Beach map/Park ");
     EXPECT_EQ(maps.GetMapInfo("map/Park")->UserCount(), 7);
 }
@@ -180,7 +180,7 @@ TEST_F(MapInfoTest, PopularOfficialMapsAreSortedByTheirLikes) {
 TEST_F(MapInfoTest, ANewOfficialMapBringsNewSettingsButSeldom) {
     Say("maps/hot/get", R"("maps":[{"mapCode":"map/New"}])");
     for (int expected : {1, 1}) {
-        Until(maps.LoadDatas({DATA::HOT}));
+        EXPECT_TRUE(Until(maps.LoadDatas({DATA::HOT})));
         world.Run(1);
         Until([this] { return maps.IsDataLoaded(DATA::OFFICIAL); });
         auto isContents = [](const auto& request) { return request.target.contains("/contents"); };
@@ -201,9 +201,9 @@ TEST_F(MapInfoTest, SearchesGoOnPageByPage) {
     MapSearch search{.sort = MapSortType::Like, .text = "cafe"};
     EXPECT_EQ(search.Key(), "Like:MapName:cafe");
     Say("maps/search", page(0, 50));
-    Until(maps.Search(search));
+    EXPECT_TRUE(Until(maps.Search(search)));
     Say("maps/search", page(50, 49));
-    Until(maps.Search(search, 1));
+    EXPECT_TRUE(Until(maps.Search(search, 1)));
     EXPECT_TRUE(maps.Search(search, 2).Ready());
     std::string asked = Asked();
     EXPECT_TRUE(asked.starts_with(
@@ -213,7 +213,7 @@ TEST_F(MapInfoTest, SearchesGoOnPageByPage) {
 
     Say("maps/search", R"("maps":[{"mapCode":"map/Beach"}])");
     MapSearch keywords{.type = MapSearch::Type::Keyword, .keywords = {"sun", "x"}};
-    Until(maps.Search(keywords));
+    EXPECT_TRUE(Until(maps.Search(keywords)));
     EXPECT_EQ(CodesOf(maps.GetSearchResult(keywords)), "map/Beach map/Park ");
     EXPECT_TRUE(maps.Search({.type = MapSearch::Type::Keyword}).Ready());
 }
@@ -224,17 +224,17 @@ TEST_F(MapInfoTest, VotesAndFavouritesChangeWhenTheServiceAgrees) {
     Say("maps/like/get", R"("Type":1)");
     EXPECT_FALSE(park->LikeType());
     Until([&] { return park->LikeType() == LikeMap; });
-    Until(maps.SetLike("map/Park", HateMap));
+    EXPECT_TRUE(Until(maps.SetLike("map/Park", HateMap)));
     EXPECT_EQ(std::pair(park->Like(), park->Hate()), std::pair(int64_t(9), int64_t(3)));
     Fail("maps/like/vote");
     EXPECT_FALSE(Until(maps.SetLike("map/Park", NoneType)));
     EXPECT_EQ(park->LikeType(), HateMap);
 
-    Until(maps.SetFavorite("map/Park", true));
+    EXPECT_TRUE(Until(maps.SetFavorite("map/Park", true)));
     EXPECT_TRUE(maps.IsFavorite("map/Park"));
     EXPECT_TRUE(maps.SetFavorite("map/Park", true).Ready());
     for (size_t i = 1; i < MapInfoRegistry::MAX_FAVORITE; ++i) {
-        Until(maps.SetFavorite("map/" + std::to_string(i), true));
+        EXPECT_TRUE(Until(maps.SetFavorite("map/" + std::to_string(i), true)));
     }
     bool isTold = false;
     auto refused = maps.SetFavorite("one more", true, [&isTold] { isTold = true; });
@@ -247,7 +247,7 @@ TEST_F(MapInfoTest, TheLastSearchForARoomKeepsOnlyWhatThereIs) {
     EXPECT_EQ(fresh.MaxUserIndex, 1);
     Say("maps/favorite/get", R"("maps":[{"mapCode":"own"}])");
     Say("maps/custom/code/get", R"("infos":[)" + Record("own") + "]");
-    Until(maps.LoadDatas({DATA::FAVORITE}));
+    EXPECT_TRUE(Until(maps.LoadDatas({DATA::FAVORITE})));
     struct Case {
         Codes given;
         Codes left;

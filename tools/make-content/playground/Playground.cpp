@@ -151,7 +151,9 @@ void MakeHills(const std::string& name, float front, float back) {
     };
     auto heightAt = [&](Vector2 p) {
         float out = shareAt(p);
-        return Smooth(0, 0.5F, out) * (3 + 13 * park::Noise(p * 0.035F + 50.0F) * out);
+        // The playground's ski jump ends between them: its snow is lower than they are.
+        float valley = name.empty() ? Smooth(12, 28, std::abs(p.y - skiJumpAt)) : 1;
+        return valley * Smooth(0, 0.5F, out) * (3 + 13 * park::Noise(p * 0.035F + 50.0F) * out);
     };
     auto pale = [](Color near, float out) {
         return Mix(near, Tone(0xCBE6E4), std::pow(out, 1.4F) * 0.8F);

@@ -78,7 +78,7 @@ TEST_F(FaceCodeTest, AShorterFaceLeavesTheRest) {
 }
 
 TEST_F(FaceCodeTest, OnlyShortValuesAreSigned) {
-    Wait(DovServiceManager::GetFaceListByTagRequest("new", 1, 50));
+    EXPECT_TRUE(Wait(DovServiceManager::GetFaceListByTagRequest("new", 1, 50)));
     const engine::HttpRequest& list = world.http.Requests().back();
     EXPECT_TRUE(list.url.ends_with("/listByTag?ddId=me-code&tag=new&pageNum=1&pageSize=50"));
     std::string time = list.headers.Get("timestamp");
@@ -87,7 +87,7 @@ TEST_F(FaceCodeTest, OnlyShortValuesAreSigned) {
 
     for (size_t length : {99, 100}) {
         std::string code(length, 'x');
-        Wait(DovServiceManager::GetFaceCodeInfoRequest(code));
+        EXPECT_FALSE(Wait(DovServiceManager::GetFaceCodeInfoRequest(code)));
         const engine::HttpRequest& request = world.http.Requests().back();
         std::string words = "me-code&" + (length > 99 ? "" : code + "&");
         EXPECT_EQ(request.headers.Get("sign"),
@@ -149,13 +149,13 @@ TEST_F(FaceCodeTest, AllPagesComeAndEachFaceOnce) {
     for (int i = -1; i < 12; ++i) {
         service.faces.Add(engine::Json::Object().Set("faceId", i).Set("status", 2));
     }
-    Wait(list.RequestData());
-    Wait(list.RequestData());
+    EXPECT_TRUE(Wait(list.RequestData()));
+    EXPECT_TRUE(Wait(list.RequestData()));
     EXPECT_EQ(list.Data.size(), 12);
     size_t asked = world.http.Requests().size();
     EXPECT_TRUE(Wait(list.RequestData()));
     EXPECT_EQ(world.http.Requests().size(), asked);
-    Wait(list.RefreshData());
+    EXPECT_TRUE(Wait(list.RefreshData()));
     EXPECT_EQ(list.Data.size(), 13);
 }
 
@@ -163,7 +163,7 @@ TEST_F(FaceCodeTest, TheScreenKnowsWhatTheUserHas) {
     auto& screen = world.Create("Screen");
     screen.Add<engine::Canvas>();
     TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
-    Wait(DovServiceManager::PostFacePublishRequest("First", " ", 0, mine, {}));
+    EXPECT_TRUE(Wait(DovServiceManager::PostFacePublishRequest("First", " ", 0, mine, {})));
     service.Refuse("getMyNums");
     engine::Device::Now().network = engine::Network::None;
     world.Create("Dovdov").Add<DovdovController>().OnOpenWithUrl(
@@ -183,7 +183,7 @@ TEST_F(FaceCodeTest, TheScreenKnowsWhatTheUserHas) {
     for (const engine::Json& event : service.events) told.emplace_back(event["e"].Text());
     EXPECT_EQ(told,
               (std::vector<std::string>{"facecode.start", "facecode.hashtag", "facecode.home"}));
-    Wait(DovServiceManager::PostFacePublishRequest("Second", " ", 0, mine, {}));
+    EXPECT_TRUE(Wait(DovServiceManager::PostFacePublishRequest("Second", " ", 0, mine, {})));
     faces->RefreshMyRole();
     world.Run(0.2);
     EXPECT_EQ(faces->MyList.size(), 2);

@@ -36,8 +36,9 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Wide.png");
     Turn(true);
+    Edit("Mouth");
     Avatar().Object().SetLocalAngles({0, 55, 0});
-    Edit("mouth");
+    world.Run(0.1);
     engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Side.png");
     engine::ExpectFitsEveryPhone(world, "FaceEditController", [this](bool up) { Turn(up); });
 }

@@ -64,6 +64,8 @@ void BuyFishingItemPopup::OnClosed() {
 
 void BuyFishingItemPopup::OnStart() {
     WorldBasePopup::OnStart();
+    // The mark goes with the choice, whatever the service still has to say.
+    FishingTackle::Changed().Add(*this, [this] { list->Refresh(); });
     Start(LoadItems());
 }
 

@@ -30,6 +30,7 @@ void WorldFishingItemController::Show(bool openRodTab) {
 void WorldFishingItemController::OnStart() {
     WorldBasePopup::OnStart();
     toggleRod->changed.Add(*this, [this](bool) { Refresh(true); });
+    FishingTackle::Changed().Add(*this, [this] { list->Refresh(); });
     Start(LoadItems());
 }
 
@@ -59,7 +60,6 @@ bool WorldFishingItemController::IsSelected(const WorldFishingItemData& item) {
 void WorldFishingItemController::OnClickItem(const WorldFishingItemData& item) {
     if (!item.IsForSale()) {
         FishingTackle::Select(item);
-        list->Refresh();
     } else if (item.IsRod()) {
         OnOpenItemShop();
     } else {
