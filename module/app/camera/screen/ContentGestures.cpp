@@ -268,6 +268,8 @@ void ContentGestures::OnPan(Gesture& gesture) {
         if (panned_->Space() == ContentSpace::SlamSpace && !isRecording) ShowFloor(true);
         return panned_->OnPanGesture(gesture.Moved());
     }
+    // A second finger has taken something else.
+    if (panned_ != selected_) return EndPan();
     bool isInBooth = selected_->Space() == ContentSpace::BoothSpace;
     if (gesture.Now() == Gesture::State::Moving && !isInBooth) SetTrashMode(true);
     FollowTrash(gesture.Middle());

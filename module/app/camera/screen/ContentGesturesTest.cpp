@@ -28,6 +28,7 @@ public:
     void SetLocalScale(float scale) override { Note("scale " + std::to_string(int(scale))); }
     void InitTouch(Vector2 at) override { Note("touch " + Text(at)); }
     void OnPanGesture(Vector2 way) override { last = Text(way); }
+    bool IsUntouched() const { return last.empty(); }
     void EndTouch() override { Note("end " + last); }
     void OnScaleGesture(float scale) override { size = scale; }
     void OnRotateGesture(float step) override { angle += step; }
@@ -181,6 +182,27 @@ TEST_F(ContentGesturesTest, TwoFingersScaleAndTurn) {
     engine::Input::Release(0);
     engine::Input::Release(1);
     world.Step();
+}
+
+TEST_F(ContentGesturesTest, ADragMovesNothingThatASecondFingerTakes) {
+    Add("hat", {0, 0});
+    Thing& bow = Add("bow", {60, 0});
+    engine::Input::Press(0, {200, 400});
+    world.Step();
+    engine::Input::Move(0, {230, 400});
+    world.Step();
+    engine::Input::Press(1, {390, 400});
+    world.Step();
+    for (float up : {420.0F, 440.0F}) {
+        engine::Input::Move(0, {230, 820 - up});
+        engine::Input::Move(1, {390, up});
+        world.Step();
+    }
+    EXPECT_EQ(gestures->Selected(), &bow);
+    for (int finger : {0, 1}) engine::Input::Release(finger);
+    world.Step();
+    EXPECT_TRUE(bow.IsUntouched());
+    EXPECT_EQ(Record().back(), "hat: end 26 0");
 }
 
 TEST_F(ContentGesturesTest, ControlsComeFirstThenFlatThingsThenWhatStandsBehind) {

@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/emoji/EmojiCreateController.h"
@@ -38,6 +39,16 @@ protected:
             if (each->rawCategory == category) each->Object().Get<engine::Toggle>()->SetOn(true);
         }
         maker.collectionView->SetSelectedIndex(index);
+    }
+    /// To the picture of a new maker.
+    EmojiCreateController& AddSticker() {
+        ShowCatalogue(false);
+        auto& maker = Open<EmojiCreateController>();
+        Loaded();
+        Choose("sticker", 0);
+        Until([&] { return maker.stickerTransform->SelectedTransform() != nullptr; });
+        world.Run(0.5);
+        return maker;
     }
 };
 
@@ -123,13 +134,8 @@ TEST_F(EmojiTest, TheAvatarKeepsTheFaceThatItHasSeen) {
 }
 
 TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
-    ShowCatalogue(false);
-    auto& maker = Open<EmojiCreateController>();
-    Loaded();
-    Choose("sticker", 0);
+    auto& maker = AddSticker();
     auto& touch = *maker.stickerTransform;
-    Until([&] { return touch.SelectedTransform() != nullptr; });
-    world.Run(0.5);
     engine::UiRect& heart = *touch.SelectedTransform();
     auto middle = [&] { return engine::Vector2(heart.Object().Position()); };
     auto isNear = [](engine::Vector2 one, engine::Vector2 other) {
@@ -166,6 +172,27 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
         touch.SnapAngle = snap.step;
         EXPECT_EQ(touch.SnapAngleValue(snap.angle), snap.turned) << snap.step << " " << snap.angle;
     }
+}
+
+TEST_F(EmojiTest, ASecondFingerBesideADecorationScalesIt) {
+    auto& touch = *AddSticker().stickerTransform;
+    engine::Ref<engine::UiRect> heart(touch.SelectedTransform());
+    heart->SetSize({60, 60});
+    engine::Vector3 avatar = Avatar().Object().Position();
+    engine::Vector2 first(heart->Object().Position());
+    engine::Input::Press(0, first);
+    world.Step();
+    engine::Input::Press(1, first + engine::Vector2(150, 0));
+    world.Step();
+    for (float way = 160; way <= 300; way += 10) {
+        engine::Input::Move(1, first + engine::Vector2(way, 0));
+        world.Step();
+    }
+    for (int finger : {0, 1}) engine::Input::Release(finger);
+    world.Step();
+    EXPECT_EQ(touch.SelectedTransform(), heart.Get());
+    EXPECT_GT(heart->Width(), 100);
+    EXPECT_EQ(Avatar().Object().Position(), avatar);
 }
 
 TEST_F(EmojiTest, TheListShowsStickersWithTheUsersAvatar) {

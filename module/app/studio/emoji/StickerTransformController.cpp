@@ -1,5 +1,6 @@
 #include "module/app/studio/emoji/StickerTransformController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Record.h"
@@ -41,7 +42,8 @@ Gesture& StickerTransformController::Watch(
     auto& gesture = Object().Add<Gesture>([kind](Gesture& made) { made.kind = kind; });
     gesture.changed.Add(*this, [this, &gesture, follow, isOurs = false]() mutable {
         if (gesture.Now() == State::Began) {
-            held_ = Touch(gesture);
+            // A second finger may come down beside what the first one holds.
+            if (!IsHolding(gesture)) held_ = Touch(gesture);
             bool isDrag = gesture.kind == Gesture::Kind::Drag;
             isOurs = held_ == Hit::Decoration || (isDrag && held_ != Hit::Nothing);
             if (!isOurs) return gesture.Reset();
@@ -49,6 +51,12 @@ Gesture& StickerTransformController::Watch(
         if (isOurs) (this->*follow)(gesture);
     });
     return gesture;
+}
+
+bool StickerTransformController::IsHolding(const Gesture& besides) const {
+    return std::ranges::any_of(Object().GetAll<Gesture>(), [&besides](const Gesture* each) {
+        return each != &besides && (each->Now() == State::Began || each->Now() == State::Moving);
+    });
 }
 
 StickerTransformController::Hit StickerTransformController::Touch(Gesture& gesture) {

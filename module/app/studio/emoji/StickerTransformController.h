@@ -49,6 +49,8 @@ private:
 
     engine::Gesture& Watch(engine::Gesture::Kind kind,
                            void (StickerTransformController::*follow)(const engine::Gesture&));
+    /// Whether another gesture is under way.
+    bool IsHolding(const engine::Gesture& besides) const;
     Hit Touch(engine::Gesture& gesture);
     void OnDrag(const engine::Gesture& gesture);
     void OnPinch(const engine::Gesture& gesture);
