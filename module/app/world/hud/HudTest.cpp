@@ -2,6 +2,7 @@
 #include "engine/ui/Mask.h"
 #include "module/app/room-common/ChatLog.h"
 #include "module/app/room-common/RoomUserList.h"
+#include "module/app/room-common/testing/Hanging.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/race/WorldStopwatchPopup.h"
 #include "module/app/world/hub/WorldController.h"
@@ -16,6 +17,7 @@
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSimpleFeedButtonPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ScreenTest.h"
 
@@ -190,6 +192,22 @@ protected:
         return "";
     }
 };
+
+TEST_F(UpperEdgeTest, NothingHangsBehindTheButtonThatLeadsToPosts) {
+    auto* popup = WorldBasePopup::Create<WorldSimpleFeedButtonPopup>(WorldBasePopup::LAYER::MENU);
+    popup->Open();
+    world.Run(1);
+    engine::Rect button = engine::UiRect::Find(*popup->button)->Box();
+    auto& eyes = world.Create("Eye");
+    eyes.tag = "MainCamera";
+    auto& eye = eyes.Add<engine::Camera>();
+    auto& thing = world.Create("Thing");
+    thing.SetPosition(eye.FromScreen({button.x, button.y, 4}));
+    ASSERT_TRUE(VezeZurozu::Net::Hovering::Add("world/over/State", thing,
+                                               VezeZurozu::Net::HoverKind::Record));
+    world.Run(1);
+    EXPECT_EQ(VezeZurozu::Net::HangingFaults({{"the button", button}}), "");
+}
 
 TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
     using LAYER = WorldBasePopup::LAYER;

@@ -14,6 +14,7 @@
 #include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldScreen.h"
+#include "module/app/world/screen/WorldSimpleFeedButtonPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::FreeScreen, "QuveloWorld.FreeScreen")
 
@@ -86,7 +87,9 @@ void FreeScreen::OnLateFrame() {
     float right = part.x + part.width;
     float top = part.y + part.height - UpperEdge::Depth();
     float bottom = std::max(part.y, engine::Keyboard::Height());
-    std::vector<Rect> taken;
+    std::vector<Rect> taken = BoxesOf([](const WorldBasePopup& popup) {
+        return dynamic_cast<const WorldSimpleFeedButtonPopup*>(&popup) != nullptr;
+    });
     for (const auto& [corner, box] : Hud()) {
         if (corner.starts_with("Bottom")) continue;
         // Upright the chat log is as wide as the buttons above it.
