@@ -1030,7 +1030,7 @@ HairStyle Bun() {
     }
     // Longer before the ears, where it comes out of the hair behind.
     AddFringe(
-        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.892F, Smooth(46, 62, yaw)); },
+        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.885F, Smooth(51, 63, yaw)); },
         OutOfCombed);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
