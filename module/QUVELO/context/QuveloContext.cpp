@@ -421,6 +421,24 @@ void QuveloContext::MaskBody() {
 
 // --- What it wears ---------------------------------------------------------------------------------
 
+namespace {
+
+/// Below a coat who sits or runs would show it.
+void LeaveOutSkirt(const QuveloWearable& bottom, const QuveloWearable* top) {
+    auto marked = [](const QuveloWearable& worn, const char* name) -> const engine::Template* {
+        const auto* content = dynamic_cast<const engine::Template*>(worn.Content());
+        return content && content->Root().Child(name) ? content : nullptr;
+    };
+    const engine::Template* skirt = marked(bottom, "IS_skirt");
+    engine::SkinnedModel* figure = bottom.WearableRenderer();
+    if (!skirt || !figure) return;
+    figure->materials = skirt->Root().GetBelow<engine::SkinnedModel>(true)->materials;
+    // Parts without a material aren't drawn.
+    if (top && marked(*top, "COVERS_skirt")) std::ranges::fill(figure->materials, nullptr);
+}
+
+}  // namespace
+
 void QuveloContext::UpdateCustomize() {
     Metadata.UpdateExcludeProperties();
     bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
@@ -431,6 +449,8 @@ void QuveloContext::UpdateCustomize() {
     Cover(ClothesBottom, model_->defaultBottom);
     const auto& hat = wearables_[AccessoryHeadwear];
     if (wearables_[Hair]) wearables_[Hair]->SetUnderHat(hat ? hat->CoversHairFrom() : std::nullopt);
+    if (wearables_[ClothesBottom])
+        LeaveOutSkirt(*wearables_[ClothesBottom], wearables_[ClothesTop].get());
     if (hasMakeup) skin_->Update(Metadata);
     GetMaterial(MaterialType::Body)->SetColor("_Skin", Metadata.GetColor(Skin));
 }

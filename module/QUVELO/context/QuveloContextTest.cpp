@@ -244,6 +244,43 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
     }
 }
 
+/// How many pixels show the blue skirt: all, or those with a white top further down.
+std::pair<int, int> BlueIn(const engine::Image& picture) {
+    std::pair<int, int> found;
+    for (int x = 0; x < picture.width; ++x) {
+        bool isTop = false;
+        for (int y = 0; y < picture.height; ++y) {
+            const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
+            const bool isBlue = pixel[2] > pixel[0] + 25 && pixel[1] < 160;
+            isTop |= std::min({pixel[0], pixel[1], pixel[2]}) > 190;
+            found.first += int(isBlue);
+            found.second += int(isBlue && isTop);
+        }
+    }
+    return found;
+}
+
+TEST_F(QuveloContextTest, SkirtsDontComeThroughWhatIsWornOverThem) {
+    const AvatarPicture hips{
+        .width = 512, .height = 512, .middle = 0.48F, .metres = 0.40F, .background = {0, 1, 0, 1}};
+    for (const std::string top : {"@TOP_07", "@TOP_00"}) {
+        QuveloContext& avatar = Make([&top](QuveloMetadata& made) {
+            made.Set(ClothesTop, top);
+            made.Set(ClothesBottom, "@BTM_01");
+        });
+        for (const char* name : {"sit", "leap", "run"}) {
+            auto clip = engine::Resources::Load<engine::Clip>(std::string("figures/") + name);
+            clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * 0.3F);
+            world.Step();
+            const auto [all, through] = BlueIn(hips.Take(avatar));
+            EXPECT_EQ(through, 0) << top << " " << name;
+            // Below a coat one sees none at all.
+            EXPECT_EQ(all > 0, top != "@TOP_07") << top << " " << name << ": " << all;
+        }
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
 TEST_F(QuveloContextTest, SkirtsKeepTheirFormOnTheThighsAlsoFromAfar) {
     auto sit = engine::Resources::Load<engine::Clip>("figures/sit");
     QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesDress, "@DRS_00"); });

@@ -88,6 +88,7 @@ Pattern PleatedSkirt() {
             .hem = 0.0016F,
             .corners = 2000,
             .lining = 1,
+            .marks = {{"IS_skirt", {}}},
             .lowest = legsFree,
             .hasArms = false,
             .weightsAt = SkirtWeights};
@@ -220,7 +221,10 @@ Pattern SuitTrousers() {
 }  // namespace
 
 std::vector<Pattern> Bottoms() {
-    return {Jeans(),       PleatedSkirt(), ShortsUnder("BTM_01", {0.17F, 0.19F, 0.29F, 1}),
-            Shorts(),      WideTrousers(), Joggers(),
-            SuitTrousers()};
+    std::vector<Pattern> bottoms{
+        Jeans(),       PleatedSkirt(), ShortsUnder("BTM_01", {0.17F, 0.19F, 0.29F, 1}),
+        Shorts(),      WideTrousers(), Joggers(),
+        SuitTrousers()};
+    for (Pattern& each : bottoms) each.isUnder = true;
+    return bottoms;
 }

@@ -134,6 +134,14 @@ float SkirtAt(Vector3 p, const Skirt& skirt) {
 }
 
 engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
+    // Cuffs stay around the forearm, however the wrist bends.
+    if (withArms && p.y > 0.53F) {
+        static const Vector3 wrist = Joint("hand_L");
+        static const Vector3 along = glm::normalize(wrist - Joint("lowerArm_L"));
+        const float beyond = glm::dot(Left(p) - wrist, along) + 0.020F;
+        if (beyond > 0 && Left(p).x < -0.15F)
+            p -= Vector3(std::copysign(along.x, p.x), along.y, along.z) * beyond;
+    }
     for (int round = 0; round < 2; ++round) {
         constexpr float step = 0.001F;
         Vector3 slope;

@@ -473,7 +473,7 @@ void MakeFigure() {
     for (Garment& garment : wardrobe) {
         std::string path = "quvelo/" + garment.name;
         SavePicture(path + ".png", std::move(garment.texture));
-        SaveMaterial(path, "Lit", 0.5F, 0.15F);
+        SaveMaterial(path, "Quvelo/Cloth", 0.5F, 0.15F);
         packs.push_back({garment.name, path, bool(garment.covers)});
         SaveWearable(std::move(garment), path);
     }

@@ -139,13 +139,13 @@ Pattern TrackJacket() {
             Join(TrunkCloth(p, 0.0135F, 0.0225F), SleeveAt(p, 0.0365F, 0.0335F, 0.0285F), 0.020F) +
             Folds(p, 0.0014F);
         cloth += Smooth(0.530F, 0.506F, p.y) * 0.006F;
-        cloth += Smooth(0.205F, 0.220F, std::abs(p.x)) * 0.006F;
+        cloth += Smooth(0.198F, 0.213F, std::abs(p.x)) * 0.006F;
         return Join(cloth, NeckRing(p, 0.0375F, 0.0110F, 0.0115F, 0.791F, 0.776F), 0.008F);
     };
     Pattern made{
         .name = "TOP_06",
         .solid = solid,
-        .openings = {Above(0.498F), [](Vector3 p) { return Collar(p, 0.0380F); }, Sleeves(0.234F)},
+        .openings = {Above(0.498F), [](Vector3 p) { return Collar(p, 0.0380F); }, Sleeves(0.224F)},
         .least = topLeast,
         .most = topMost,
         .paint =
@@ -153,7 +153,7 @@ Pattern TrackJacket() {
                 engine::Vector2 sleeve = OnSleeve(p);
                 bool isSleeve = sleeve.x < 1;
                 bool isCollar = p.y > 0.782F && glm::length(engine::Vector2(p.x, p.z)) < 0.054F;
-                bool isRib = isSleeve ? sleeve.y > 0.212F : p.y < 0.514F || isCollar;
+                bool isRib = isSleeve ? sleeve.y > 0.202F : p.y < 0.514F || isCollar;
                 const float zip = p.z > 0 && !isSleeve ? Line(p.x, 0.0030F) : 0;
                 if (isRib) {
                     float across = isSleeve ? sleeve.x * 800 : std::atan2(p.x, p.z) * 70;
@@ -230,6 +230,7 @@ Pattern Coat() {
                  .lining = 0.21F,
                  .hangs = 0.0200F,
                  .lowest = legsFree};
+    made.marks = {{"COVERS_skirt", {}}};
     made.trims = {{Buttons(solid, 0.034F, {0.645F, 0.560F}, 0.0052F), {0.42F, 0.29F, 0.20F, 1}},
                   {Buttons(solid, -0.012F, {0.645F, 0.560F}, 0.0052F), {0.42F, 0.29F, 0.20F, 1}}};
     return made;

@@ -169,7 +169,8 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
     // Shorts below a skirt end here: above, it would meet them.
     const float from = std::min(hem + 0.045F, 0.398F);
     // What reaches farther closes around the thighs, so that nobody sees what is worn below.
-    const float close = 0.9F * Smooth(0.380F, 0.350F, hem);
+    // Coats leave room for trousers.
+    const float close = 0.9F * Smooth(0.380F, 0.350F, hem) * Smooth(0.015F, 0.010F, gap);
     auto lie = [&](Vector3 p) {
         const float end = isSatOn ? Smooth(from, hem, p.y) : 0;
         const float off = std::clamp(solid(p), -0.0022F, 0.0016F) + gap;

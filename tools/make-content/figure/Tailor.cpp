@@ -61,7 +61,10 @@ Geometry Thick(const Surface& outside, const Pattern& pattern) {
             // Who sits shows the inside of what hangs over the hips.
             constexpr float hips = 0.075F;
             bool hangs = pattern.hangs > 0 && pattern.hasArms && edge.y < 0.55F;
-            float deep = hangs ? std::max(pattern.lining, hips) : pattern.lining;
+            // And a bent hand that of its cuff.
+            constexpr float cuffs = 0.085F;
+            const bool isCuff = std::abs(edge.x) > 0.18F && edge.y > 0.53F;
+            float deep = std::max(pattern.lining, hangs ? hips : isCuff ? cuffs : 0);
             return glm::distance(point, edge) < deep;
         }));
     }
@@ -201,7 +204,7 @@ Garment Sew(Pattern pattern) {
     for (const auto& edge : Edges(surface)) corners += edge.size();
     surface = Simplify(surface, corners, [](Vector3) { return 1.0F; });
 
-    Garment garment{.name = pattern.name};
+    Garment garment{.name = pattern.name, .marks = pattern.marks};
     garment.geometry = pattern.openings.empty() ? Geometry() : Thick(surface, pattern);
     if (pattern.openings.empty()) {
         garment.geometry = Skinned(surface);
@@ -246,6 +249,15 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
+    if (pattern.isUnder) {
+        // Who runs would show it through them: its shader draws it farther away where alpha is low. The body's skin
+        // is still drawn a little further down.
+        for (size_t i = 0; i < garment.geometry.positions.size(); ++i) {
+            const float y = garment.geometry.positions[i].y;
+            const float under = field::Smooth(0.495F, 0.512F, y) * field::Smooth(0.640F, 0.600F, y);
+            garment.geometry.colors[i].a = uint8_t(255 * (1 - under));
+        }
+    }
     // What hangs free of the legs lies on them when they are raised.
     // Tops lie over skirts.
     if (pattern.lowest > 0 || pattern.hangs > 0) {
@@ -258,11 +270,15 @@ Garment Sew(Pattern pattern) {
         return garment;
     }
     garment.covers = [solid = pattern.solid, openings = pattern.openings, lowest = pattern.lowest,
-                      shows = pattern.shows](Vector3 p) {
+                      shows = pattern.shows, isUnder = pattern.isUnder](Vector3 p) {
         // Who sits in a skirt shows the thighs, but not where they fold up to the belly.
         float fold = field::Smooth(0.0F, 0.030F, p.z);
         float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.022F * fold - p.y);
-        for (const Field& opening : openings) inside = std::max(inside, shows - opening(p));
+        // A hand that bends opens its cuff: one looks in at the arm.
+        const bool isForearm = p.y > 0.53F && std::abs(p.x) > 0.16F;
+        const bool isHip = isUnder && p.y > 0.46F && p.y < 0.62F;
+        const float shown = isForearm ? 0.070F : isHip ? std::min(shows, 0.006F) : shows;
+        for (const Field& opening : openings) inside = std::max(inside, shown - opening(p));
         return inside;
     };
     return garment;

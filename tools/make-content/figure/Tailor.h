@@ -27,12 +27,15 @@ struct Pattern {
     /// How far in from its edges the cloth has an inside.
     float lining = 0.035F;
     std::vector<Trim> trims = {};
+    std::vector<Garment::Mark> marks = {};
     /// How far tops hang off the hips, over what is worn below them.
     float hangs = 0;
     /// How far in the body is still there: who looks into a wide opening sees it.
     float shows = 0.014F;
     /// Where it stops to lie on the legs.
     float lowest = -1;
+    /// Others hang over it around the hips.
+    bool isUnder = false;
     /// Wide legs that end on the thighs, and lie on those of who sits.
     bool hasShortLegs = false;
     /// Whether it reaches over the arms.

@@ -18,7 +18,7 @@ Pattern Tee() {
     };
     return {.name = "TOP_00",
             .solid = solid,
-            .openings = {Above(0.508F), Neck(0.047F, 0.742F), Below(0.82F), Sleeves(0.080F)},
+            .openings = {Above(0.502F), Neck(0.047F, 0.742F), Below(0.82F), Sleeves(0.080F)},
             .least = topLeast,
             .most = topMost,
             .paint =
@@ -40,7 +40,7 @@ Pattern Hoodie() {
             Folds(p, 0.0016F);
         // Ribs hold it at the hem and the wrists.
         float hem = Smooth(0.525F, 0.500F, p.y) * 0.004F;
-        float wrist = Smooth(0.205F, 0.222F, std::abs(p.x)) * 0.006F;
+        float wrist = Smooth(0.198F, 0.214F, std::abs(p.x)) * 0.006F;
         cloth += hem + wrist;
         // The hood lies on the back.
         float hood = NeckRing(p, 0.047F, 0.0215F, 0.0120F, 0.790F, 0.757F);
@@ -51,7 +51,7 @@ Pattern Hoodie() {
     Pattern made{
         .name = "TOP_01",
         .solid = solid,
-        .openings = {Above(0.494F), neck, Sleeves(0.236F)},
+        .openings = {Above(0.494F), neck, Sleeves(0.224F)},
         .least = topLeast,
         .most = topMost,
         .paint =
@@ -61,7 +61,7 @@ Pattern Hoodie() {
                 bool isSleeve = sleeve.x < 1;
                 float ribs =
                     0.5F + 0.5F * std::sin(isSleeve ? sleeve.x * 900 : std::atan2(p.x, p.z) * 70);
-                if (isSleeve ? sleeve.y > 0.207F : p.y < 0.515F)
+                if (isSleeve ? sleeve.y > 0.197F : p.y < 0.515F)
                     color = Dark(color, 0.05F + 0.08F * ribs);
                 // A pocket on the belly, with slanted openings.
                 float wide = 0.052F - 0.45F * std::max(p.y - 0.572F, 0.0F);
@@ -151,7 +151,7 @@ Pattern Jacket() {
     };
     Pattern made{.name = "TOP_03",
                  .solid = solid,
-                 .openings = {Above(0.515F), neck, Sleeves(0.226F), front},
+                 .openings = {Above(0.501F), neck, Sleeves(0.226F), front},
                  .least = topLeast,
                  .most = topMost,
                  .paint =
@@ -182,13 +182,14 @@ Pattern JacketFront() {
     };
     return {.name = "TOP_03",
             .solid = [](Vector3 p) { return TrunkCloth(p, 0.0075F, 0.0130F); },
-            .openings = {Above(0.520F), Neck(0.047F, 0.742F), panel},
+            .openings = {Above(0.507F), Neck(0.047F, 0.742F), panel},
             .least = topLeast,
             .most = topMost,
             .paint = [](Vector3, Vector3) { return white; },
             .hemColor = white,
             .corners = 300,
             .lining = 0,
+            .isUnder = true,
             .hangs = 0.0100F,
             .hasArms = false};
 }
@@ -207,7 +208,7 @@ Pattern Knit() {
     auto neck = [](Vector3 p) { return Collar(p, 0.0375F); };
     return {.name = "TOP_04",
             .solid = solid,
-            .openings = {Above(0.502F), neck, Sleeves(0.235F)},
+            .openings = {Above(0.502F), neck, Sleeves(0.224F)},
             .least = topLeast,
             .most = topMost,
             .paint =
@@ -215,19 +216,15 @@ Pattern Knit() {
                     engine::Vector2 sleeve = OnSleeve(p);
                     float u = sleeve.x < 1 ? sleeve.x : around(p);
                     float v = sleeve.x < 1 ? sleeve.y : p.y;
-                    // Ribs at the ends, cables between.
-                    bool isRib = sleeve.x < 1 ? v > 0.205F : v < 0.530F || v > 0.772F;
+                    // Ribs at the ends, stitches between: each leans to the middle of its column.
+                    bool isRib = sleeve.x < 1 ? v > 0.196F : v < 0.530F || v > 0.772F;
                     float rib = 0.5F + 0.5F * std::sin(u * 2 * pi / 0.0075F);
-                    // Two strands that cross over and over, and stitches beside them.
-                    constexpr float wide = 0.0263F;
-                    float across = std::remainder(u, wide) / wide;
-                    float swing = 0.115F * std::sin(v * 2 * pi / 0.030F);
-                    float strand = std::min(std::abs(across - swing), std::abs(across + swing));
-                    float cable = Smooth(0.055F, 0.125F, strand);
-                    float beside = Smooth(0.24F, 0.28F, std::abs(across));
-                    float stitch = 0.5F + 0.5F * std::sin(v * 2 * pi / 0.0060F);
-                    float deep = isRib ? 0.20F * rib
-                                       : glm::mix(0.26F * cable, 0.05F + 0.08F * stitch, beside);
+                    constexpr float wide = 0.0118F;
+                    float across = std::abs(std::remainder(u, wide)) / wide;
+                    float stitch = 0.5F + 0.5F * std::sin((v / 0.0092F + 0.9F * across) * 2 * pi);
+                    float between =
+                        std::max(Smooth(0.10F, 0.0F, across), Smooth(0.42F, 0.5F, across));
+                    float deep = isRib ? 0.13F * rib : 0.075F * std::max(stitch, between);
                     return Dark(mustard, deep);
                 },
             .hemColor = Dark(mustard, 0.08F),
