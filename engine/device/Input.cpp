@@ -20,6 +20,8 @@ struct State {
     Wheel wheelComing;
     Vector2 steeringComing;
     bool backComing = false;
+    /// It went down in the last frame, whoever has taken it.
+    bool hadBack = false;
 };
 Global<State> input;
 
@@ -97,7 +99,9 @@ void Input::Steer(Vector2 way) {
 
 void Input::Apply() {
     input->steering = input->steeringComing;
-    input->back = std::exchange(input->backComing, false);
+    // Who watches the key hears of changes only, so a frame without it stands between two presses.
+    input->back = !input->hadBack && std::exchange(input->backComing, false);
+    input->hadBack = input->back;
     input->wheel = std::exchange(input->wheelComing, {});
     std::erase_if(input->touches,
                   [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });

@@ -31,6 +31,17 @@ TEST(Input, ATapWithinOneFrameStillBeginsAndEnds) {
     EXPECT_EQ(told, "BB< ES S S ");
 }
 
+TEST(Input, TwoQuickPressesOfTheBackKeyAreTwo) {
+    TestWorld world;
+    std::string told;
+    for (int i = 0; i < 4; ++i) {
+        if (i < 2) Input::PressBack();
+        world.Step();
+        told += Input::TakeBackKey() ? '<' : '-';
+    }
+    EXPECT_EQ(told, "<-<-");
+}
+
 TEST(Input, TapsFasterThanFramesArentToldLate) {
     TestWorld world;
     for (int i = 0; i < 9; ++i) {
