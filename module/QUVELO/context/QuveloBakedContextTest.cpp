@@ -141,6 +141,10 @@ TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
     world.Step();
     EXPECT_EQ(avatar.CombinedRenderer()->shapeWeights.back(), 100);
     EXPECT_FALSE(avatar.CombinedRenderer()->byOneBone);
+    // Where nobody looks after it, nobody would give it back what it leaves out.
+    ASSERT_EQ(avatar.LODFlags(), QuveloLODFlags::All);
+    QuveloContextLODManager::Remove(avatar);
+    EXPECT_EQ(avatar.LODFlags(), QuveloLODFlags::None);
     world.Expect("LOD Manager is already created");
     world.Create("Second").Add<QuveloContextLODManager>();
     EXPECT_EQ(QuveloContextLODManager::Instance(), &manager);

@@ -55,8 +55,10 @@ void QuveloContextLODManager::Add(QuveloContext& context) {
 }
 void QuveloContextLODManager::Remove(QuveloContext& context) {
     if (state->isDestroyed) return;
-    std::erase_if(state->lods,
-                  [&context](const QuveloLOD& lod) { return lod.context == engine::Ref(context); });
+    auto removed = std::erase_if(state->lods, [&context](const QuveloLOD& lod) {
+        return lod.context == engine::Ref(context);
+    });
+    if (removed > 0) context.SetLODFlags(QuveloLODFlags::None);
 }
 
 IQuveloLODPolicy& QuveloContextLODManager::LODPolicy() { return state->distancePolicy; }

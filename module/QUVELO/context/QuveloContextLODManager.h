@@ -48,6 +48,7 @@ public:
     static QuveloContextLODManager* Instance();
     /// An avatar whose body is there. Ignored once a manager has ended.
     static void Add(QuveloContext& context);
+    /// It is shown in full from then on.
     static void Remove(QuveloContext& context);
 
     IQuveloLODPolicy& LODPolicy();
