@@ -13,12 +13,6 @@ namespace {
 
 using MediaSelected = MediaChoice::MediaSelected;
 
-/// As large as any screen of the camera and editor needs it.
-int LargestSize() {
-    engine::Vector2 screen = QuveloScreen::OriginalDeviceScreenSize();
-    return int(std::min(std::max(screen.x, screen.y), 2048.0F));
-}
-
 void TellRefused() {
     engine::Log::Info("permission not garanted");
     MessageBox* box = MessageBox::ShowMessageBox("", Localization::Get("AUTHORITY_PHOTO_TOP"),
@@ -27,6 +21,11 @@ void TellRefused() {
 }
 
 }  // namespace
+
+int MediaChoice::LargestSize() {
+    engine::Vector2 screen = QuveloScreen::OriginalDeviceScreenSize();
+    return int(std::min(std::max(screen.x, screen.y), 2048.0F));
+}
 
 void MediaChoice::SelectMedia(int maxSize, MediaSelected callback, std::string title, bool image,
                               bool video) {

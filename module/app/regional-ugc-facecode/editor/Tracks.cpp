@@ -147,9 +147,8 @@ void AddSticker(UGC& editor) {
 // --- Photos ----------------------------------------------------------------------------------------
 
 void ChoosePhoto(UGC& editor, std::function<void(Photo)> take) {
-    constexpr int largest = 2048;
     MediaChoice::SelectMedia(
-        largest,
+        MediaChoice::LargestSize(),
         [self = engine::Ref(editor), take](const std::string& path, bool /*isSelected*/) {
             if (!self || path.empty()) return;
             auto photo =

@@ -97,9 +97,8 @@ void UGCBackgroundPanel::TellFull() {
 
 void UGCBackgroundPanel::BG_OnOpenPhoto() {
     if (!HasRoom()) return;
-    constexpr int largest = 2048;
     MediaChoice::SelectMedia(
-        largest,
+        MediaChoice::LargestSize(),
         [self = engine::Ref(*this)](const std::string& path, bool /*isSelected*/) {
             if (!self || path.empty()) return;
             auto refuse = [](Toast::Type type, const char* key) {

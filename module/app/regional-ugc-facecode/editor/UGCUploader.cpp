@@ -71,9 +71,8 @@ std::string UGCUploader::Name() const {
 }
 
 void UGCUploader::OpenPhoto() {
-    constexpr int largest = 2048;
     MediaChoice::SelectMedia(
-        largest,
+        MediaChoice::LargestSize(),
         [self = engine::Ref(*this)](const std::string& path, bool /*isSelected*/) {
             if (!self || path.empty()) return;
             self->photo_ =

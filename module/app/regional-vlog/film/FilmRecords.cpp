@@ -36,6 +36,13 @@ int Whole(float value) {
     return int(value + std::copysign(hair, value));
 }
 
+/// Whole degrees from 0 to 359, however often it was turned.
+int Turn(const FilmItem& item) {
+    constexpr int around = 360;
+    float angle = std::fmod(item.Object().LocalAngles().z, float(around));
+    return Whole(angle < 0 ? angle + float(around) : angle) % around;
+}
+
 std::string PositionText(Vector2 position) {
     return std::to_string(Whole(position.x)) + "," + std::to_string(Whole(position.y));
 }
@@ -46,7 +53,7 @@ T WriteElement(const FilmItem& item, Vector2 position) {
     record.position = PositionText(position);
     record.timeOn = item.time.on;
     record.timeOff = item.time.off;
-    record.angle = Whole(item.Object().LocalAngles().z);
+    record.angle = Turn(item);
     return record;
 }
 

@@ -377,6 +377,15 @@ TEST_F(FilmTest, StoredTemplatesHaveWaysOfTheirOwn) {
     EXPECT_EQ(FilmRecords::ReadColor("nothing"), engine::Color(1, 1, 1, 1));
 }
 
+TEST_F(FilmTest, AStoredAngleIsWithinOneTurn) {
+    auto& slot = film.Add<VlogDataInfo>(Layer::Clips);
+    for (auto [turned, stored] : {std::pair(-30.0F, 330), {-0.001F, 0}, {360, 0}, {765.5F, 45}}) {
+        slot.Object().SetLocalAngles({});
+        slot.Turn(turned);
+        EXPECT_EQ(FilmRecords::Write(slot).angle, stored) << turned;
+    }
+}
+
 TEST_F(FilmTest, ATemplateStaysAsItIsHoweverOftenItIsSaved) {
     auto& slot = film.Add<VlogDataInfo>(Layer::Clips);
     VLogVideoInfo info;

@@ -78,9 +78,8 @@ void PhotoPanel::ShowBorder(const FilmItem* selected) {
 void PhotoPanel::PIP_OnOpenPhoto() {
     if (!Selected()) return;
     Film().Pause();
-    constexpr int largest = 1920;
     MediaChoice::SelectMedia(
-        largest,
+        MediaChoice::LargestSize(),
         [self = engine::Ref(*this)](const std::string& path, bool isSelected) {
             if (self && isSelected && !path.empty()) self->PIP_ModifyItem(path);
         },

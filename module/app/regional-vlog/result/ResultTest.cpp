@@ -242,6 +242,8 @@ TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
 TEST_F(ResultTest, PhotosGoIntoTheirPlaces) {
     std::string file = "servers/regional/store/sea.jpg";
     world.shell.Answer("pickMedia", [&file](std::span<const engine::ShellValue> values) {
+        // No photo is larger than the phone can show.
+        EXPECT_EQ(values[2].To<int32_t>(), engine::Screen::Height());
         values[5].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPicked",
                                                                          {true, false, file});
         return engine::ShellValue(true);
