@@ -1,8 +1,11 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <deque>
+#include <optional>
 
 #include "engine/audio/Decoder.h"
+#include "engine/audio/Resampler.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
@@ -11,10 +14,48 @@ namespace engine {
 
 namespace {
 
+/// Pieces that follow each other, in two channels.
+class Music {
+public:
+    static constexpr int rate = 48000;
+    Result<> Open(const std::vector<std::filesystem::path>& files) {
+        for (const auto& file : files) {
+            auto piece = Decoder::Open(file.string());
+            if (!piece) return piece.Error();
+            pieces_.push_back(std::move(*piece));
+        }
+        return Nothing();
+    }
+    bool IsThere() const { return !pieces_.empty() || !made_.empty(); }
+    void AddTo(std::vector<float>& block) {
+        while (made_.size() < block.size() && !pieces_.empty()) ReadOn();
+        size_t heard = std::min(made_.size(), block.size());
+        for (size_t i = 0; i < heard; ++i) block[i] += made_[i];
+        made_.erase(made_.begin(), made_.begin() + ptrdiff_t(heard));
+    }
+
+private:
+    void ReadOn() {
+        constexpr size_t most = 1 << 13;
+        Decoder& piece = *pieces_.front();
+        if (!resampler_) resampler_.emplace(piece.Channels(), piece.Rate(), rate);
+        std::vector<float> block = piece.ReadFloats(most * size_t(piece.Channels()));
+        if (!block.empty()) return resampler_->Add(block, made_);
+        resampler_->Finish(made_);
+        resampler_.reset();
+        pieces_.pop_front();
+    }
+
+    std::deque<std::unique_ptr<Decoder>> pieces_;
+    std::optional<Resampler> resampler_;
+    /// Read, but not heard yet.
+    std::vector<float> made_;
+};
+
 /// The sound of one part, in step with its pictures; silence where it has none.
 class PartSound {
 public:
-    explicit PartSound(const VideoPart& part) {
+    PartSound(const VideoPart& part, Music& music) : music_(music) {
         auto decoder = Decoder::Open(part.file.string());
         if (!decoder) return;
         decoder_ = std::move(*decoder);
@@ -31,10 +72,17 @@ public:
         std::vector<float> block;
         if (decoder_) block = decoder_->ReadFloats(count);
         block.resize(count);
-        writer.AddSound(block, channels_, rate_);
+        if (!music_.IsThere()) return writer.AddSound(block, channels_, rate_);
+        if (!resampler_) resampler_.emplace(channels_, rate_, Music::rate);
+        std::vector<float> mixed;
+        resampler_->Add(block, mixed);
+        music_.AddTo(mixed);
+        writer.AddSound(mixed, 2, Music::rate);
     }
 
 private:
+    Music& music_;
+    std::optional<Resampler> resampler_;
     std::unique_ptr<Decoder> decoder_;
     int channels_ = 2;
     int rate_ = 48000;
@@ -43,11 +91,13 @@ private:
 
 class Joining {
 public:
-    Joining(std::vector<VideoPart> parts, VideoWriterOptions into)
-        : parts_(std::move(parts)), into_(std::move(into)) {}
+    Joining(std::vector<VideoPart> parts, VideoWriterOptions into,
+            std::vector<std::filesystem::path> music)
+        : parts_(std::move(parts)), into_(std::move(into)), files_(std::move(music)) {}
 
     /// `goOn` hears how much is done, and says whether anybody still wants it.
     Result<std::filesystem::path> Run(const std::function<bool(float)>& goOn) {
+        if (Result<> opened = music_.Open(files_); !opened) return opened.Error();
         double whole = 0;
         for (VideoPart& part : parts_) {
             auto video = VideoFile::Open(part.file);
@@ -60,7 +110,7 @@ public:
         for (const VideoPart& part : parts_) {
             auto video = VideoFile::Open(part.file);
             if (!video) return video.Error();
-            PartSound sound(part);
+            PartSound sound(part, music_);
             (*video)->Seek(part.begin);
             while (auto frame = (*video)->Next(true)) {
                 if (frame->time >= part.end) break;
@@ -97,6 +147,8 @@ private:
 
     std::vector<VideoPart> parts_;
     VideoWriterOptions into_;
+    std::vector<std::filesystem::path> files_;
+    Music music_;
     std::unique_ptr<VideoWriter> writer_;
     double done_ = 0;
     double nextAt_ = 0;
@@ -154,8 +206,9 @@ Result<std::filesystem::path> Cut(const VideoPart& part, const std::filesystem::
 }  // namespace
 
 Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
-                                         std::function<void(float)> progress) {
-    auto joining = std::make_shared<Joining>(std::move(parts), std::move(into));
+                                         std::function<void(float)> progress,
+                                         std::vector<std::filesystem::path> music) {
+    auto joining = std::make_shared<Joining>(std::move(parts), std::move(into), std::move(music));
     return Work([joining](const GoOn& goOn) { return joining->Run(goOn); }, std::move(progress));
 }
 

@@ -63,9 +63,11 @@ struct VideoPart {
 };
 
 /// One after the other, upright, also a single one: cut, or made smaller. Without a size the first part's counts.
-/// `progress` hears of 0 to 1 on the main thread until there is an answer.
+/// `progress` hears of 0 to 1 on the main thread until there is an answer. Music is heard over what the parts sound
+/// like, one piece after the other from the beginning on.
 Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
-                                         std::function<void(float)> progress = {});
+                                         std::function<void(float)> progress = {},
+                                         std::vector<std::filesystem::path> music = {});
 
 /// What is heard in a part of a sound or a video, as an AAC file. An error when it has no sound. Cancelled, no file stays.
 Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to,

@@ -204,6 +204,39 @@ TEST_F(RecorderTest, AGifKeepsColoursAndWhatIsTransparent) {
     avformat_close_input(&format);
 }
 
+TEST_F(RecorderTest, MusicIsHeardOverJoinedVideos) {
+    auto write = [&](const char* name, int rate, float loudness) {
+        auto file = VideoWriter::Open({.file = File(name), .width = 64, .height = 64});
+        std::vector<float> sound(size_t(rate) / 2);
+        for (size_t i = 0; i < sound.size(); ++i) sound[i] = i % 100 < 50 ? loudness : -loudness;
+        if (loudness > 0) (*file)->AddSound(sound, 1, rate);
+        for (int i = 0; i < 10; ++i) {
+            Image picture = Gray(64, 64, i);
+            (*file)->Add(picture, i * 0.05);
+        }
+        ASSERT_TRUE((*file)->Finish());
+    };
+    write("quiet.mp4", 48000, 0);
+    write("loud.mp4", 48000, 0.2F);
+    write("music.mp4", 44100, 0.3F);
+    auto joined =
+        Wait(JoinVideos({{File("quiet.mp4")}, {File("loud.mp4")}, {File("loud.mp4")}},
+                        {.file = File("all.mp4")}, {}, {File("music.mp4"), File("music.mp4")}));
+    ASSERT_TRUE(joined) << joined.Error().text;
+    auto sound = Decoder::Open(joined->string());
+    ASSERT_TRUE(sound);
+    // Alone, together with the second video, and no more over the third.
+    for (auto [second, loudness] : {std::pair(0.2, 0.3), {0.7, 0.36}, {1.2, 0.2}}) {
+        (*sound)->Seek(second);
+        double sum = 0;
+        const std::vector<float> heard = (*sound)->ReadFloats(9600);
+        for (float sample : heard) sum += double(sample) * double(sample);
+        EXPECT_NEAR(std::sqrt(sum / double(heard.size())), loudness, 0.05) << second;
+    }
+    EXPECT_FALSE(
+        Wait(JoinVideos({{File("quiet.mp4")}}, {.file = File("d.mp4")}, {}, {File("none.mp3")})));
+}
+
 TEST_F(RecorderTest, PartsOfVideosBecomeOne) {
     for (const char* name : {"a.mp4", "b.mp4"}) {
         bool first = name[0] == 'a';

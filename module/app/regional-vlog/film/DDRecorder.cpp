@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Waits.h"
+#include "engine/video/Recorder.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 
@@ -50,5 +51,28 @@ engine::Answer<Path> DDRecorder::StopRecording() {
 }
 
 engine::Answer<Path> DDRecorder::Capture() { return AnswerOf(TakePicture()); }
+
+engine::Answer<Path> DDRecorder::MergeVideo(const std::vector<Path>& videos,
+                                            std::vector<Path> music, int width, int height,
+                                            std::function<void(float)> progress) {
+    std::vector<engine::VideoPart> parts;
+    for (const Path& video : videos) parts.push_back({.file = video});
+    return engine::JoinVideos(std::move(parts),
+                              {.file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+                               .width = width,
+                               .height = height},
+                              std::move(progress), std::move(music));
+}
+
+engine::Answer<Path> DDRecorder::TranscodeVideoFile(const Path& video, int width, int height,
+                                                    int bitRate,
+                                                    std::function<void(float)> progress) {
+    return engine::JoinVideos({{.file = video}},
+                              {.file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+                               .width = width,
+                               .height = height,
+                               .bitRate = bitRate},
+                              std::move(progress));
+}
 
 }  // namespace QuveloHesparo

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
+#include <vector>
 
 #include "engine/base/Answer.h"
 #include "engine/scene/Component.h"
@@ -18,6 +20,15 @@ public:
     engine::Answer<std::filesystem::path> StopRecording();
     /// What the screen shows at the end of this frame, as a PNG.
     static engine::Answer<std::filesystem::path> Capture();
+
+    /// Recorded videos one after the other, with music over them.
+    static engine::Answer<std::filesystem::path> MergeVideo(
+        const std::vector<std::filesystem::path>& videos, std::vector<std::filesystem::path> music,
+        int width, int height, std::function<void(float)> progress = {});
+    /// The same video in another size.
+    static engine::Answer<std::filesystem::path> TranscodeVideoFile(
+        const std::filesystem::path& video, int width, int height, int bitRate,
+        std::function<void(float)> progress = {});
 
     bool IsRecording() const { return recording_ && !recording_->Ready(); }
     /// Of a recording that ends by itself: 0 to 1.

@@ -60,6 +60,16 @@ TEST_F(DDRecorderTest, ARecordingEndsWithItsTime) {
     auto still = engine::DecodeImage(*engine::Files::Read(Settled(DDRecorder::Capture())));
     ASSERT_TRUE(still);
     EXPECT_TRUE(IsBlue(*still));
+
+    const std::filesystem::path film = Settled(recorder.StopRecording());
+    auto twice = engine::VideoFile::Open(Settled(DDRecorder::MergeVideo({film, film}, {}, 32, 64)));
+    ASSERT_TRUE(twice) << twice.Error().text;
+    EXPECT_NEAR((*twice)->Length(), 0.6, 0.1);
+    auto small =
+        engine::VideoFile::Open(Settled(DDRecorder::TranscodeVideoFile(film, 32, 64, 100'000)));
+    ASSERT_TRUE(small) << small.Error().text;
+    EXPECT_EQ((*small)->Width(), 32);
+    EXPECT_NEAR((*small)->Length(), 0.3, 0.05);
 }
 
 }  // namespace
