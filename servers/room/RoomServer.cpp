@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "servers/room/Purse.h"
 #include "servers/room/Rooms.h"
@@ -72,7 +73,9 @@ engine::Result<qwpb::ResServerToken> RoomServer::State::LogIn(const qwpb::ReqSer
     std::lock_guard guard(rooms.lock);
     if (rooms.tokens.size() >= mostTokens) rooms.tokens.erase(rooms.tokens.begin());
     qwpb::ResServerToken response;
-    response.set_servertoken("token" + std::to_string(++logins));
+    ++logins;
+    // Good here only: who comes from another server is asked to log in.
+    response.set_servertoken(engine::Random::Id());
     rooms.tokens[response.servertoken()] = request.accountid();
     return response;
 }

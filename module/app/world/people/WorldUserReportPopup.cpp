@@ -1,7 +1,6 @@
 #include "module/app/world/people/WorldUserReportPopup.h"
 
-#include <random>
-
+#include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -38,14 +37,6 @@ using VezeZurozu::Net::UserReportData;
 
 namespace {
 
-std::string NewId() {
-    std::random_device random;
-    std::string digits(32, ' ');
-    for (char& digit : digits) digit = "0123456789abcdef"[random() % 16];
-    for (size_t place : {8, 13, 18, 23}) digits.insert(place, "-");
-    return digits;
-}
-
 RequestParameters Person(const UserReportData::User& user) {
     return {{"id", user.id}, {"name", user.name}};
 }
@@ -76,7 +67,7 @@ void WorldUserReportPopup::Show(UserReportData report, bool isParty, Sent sent) 
     report_ = std::move(report);
     isParty_ = isParty;
     sent_ = std::move(sent);
-    if (report_.kind != UserReportData::Kind::Notice) id_ = NewId();
+    if (report_.kind != UserReportData::Kind::Notice) id_ = engine::Random::Id();
     blockButton->Object().SetActive(!IsMap());
     std::string name = report_.suspect.name;
     if (IsMap()) {
