@@ -72,9 +72,10 @@ void EncoderForAndroid::OnReceiveVideoData(engine::Image frame) {
         [frame = std::move(frame), planes = takesPlanes_] { return ToYUV420(frame, planes); }));
 }
 
-void EncoderForAndroid::OnReceiveAudioData(std::span<const float> block) {
+void EncoderForAndroid::OnReceiveAudioData(std::span<const float> block, int channels) {
+    const int step = channels > recording_.audioChannels ? channels : 1;
     std::lock_guard guard(lock_);
-    sound_.insert(sound_.end(), block.begin(), block.end());
+    for (size_t i = 0; i < block.size(); i += size_t(step)) sound_.push_back(block[i]);
 }
 
 void EncoderForAndroid::ProcessRecording() {

@@ -34,8 +34,8 @@ public:
     bool OnStartRecording(const Recording& recording);
     /// Its colours are made ready by a worker; the shell gets it in a later frame.
     void OnReceiveVideoData(engine::Image frame);
-    /// Any thread.
-    void OnReceiveAudioData(std::span<const float> block);
+    /// Any thread. Of more channels than it films with, the first one is heard.
+    void OnReceiveAudioData(std::span<const float> block, int channels);
     /// Once a frame: hands over what is ready.
     void ProcessRecording();
     void OnStopRecording();

@@ -19,6 +19,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "engine/video/Recorder.h"
+#include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/EncoderForAndroid.h"
 
 namespace KIVRA {
@@ -151,7 +152,8 @@ private:
     }
 
     void AddSound(std::span<const float> block, int channels, int rate) const {
-        phone_ ? phone_->OnReceiveAudioData(block) : recorder_->AddSound(block, channels, rate);
+        if (phone_) return phone_->OnReceiveAudioData(block, channels);
+        recorder_->AddSound(block, channels, rate);
     }
 
     /// What is said keeps its moment, also after a silence that the microphone didn't tell, or a hitch.
@@ -236,7 +238,7 @@ Encoder::Recording RecordingOf(const Film& film) {
                                  .bitRate = film.bitRate};
     if (film.sound == Film::Sound::None) return recording;
     bool speaks = film.sound == Film::Sound::Microphone && engine::Microphone::Available();
-    recording.audioChannels = speaks ? 1 : engine::Mix::channels;
+    recording.audioChannels = speaks ? 1 : ACConst::APP_AUDIO_CHANNEL();
     recording.audioFreq = speaks ? engine::Microphone::Rate() : engine::Mix::Rate();
     return recording;
 }

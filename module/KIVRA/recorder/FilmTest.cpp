@@ -10,6 +10,7 @@
 #include "engine/audio/Decoder.h"
 #include "engine/audio/Microphone.h"
 #include "engine/base/Files.h"
+#include "engine/device/Device.h"
 #include "engine/device/StayOn.h"
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
@@ -231,6 +232,27 @@ TEST_F(FilmTest, ThePhonesOwnRecorderFilmsWhatPlays) {
     EXPECT_FALSE(engine::Files::Exists(world.Folder() / "fails.mp4"));
     world.shell.Answer(recorder + "startEncoding", false);
     EXPECT_FALSE(Wait({.picture = [&] { return Show(0); }, .file = "full.mp4"}));
+}
+
+TEST_F(FilmTest, WeakPhonesFilmWithOneChannel) {
+    engine::Device::Now().graphicsMb = 512;
+    const std::string recorder = "com.tarnel.kivra.androidrecorder.VideoRecorder.";
+    int32_t channels = 0;
+    int32_t heard = 0;
+    world.shell.Answer(recorder + "supportsYUV420P", true);
+    world.shell.Answer(recorder + "startEncoding", [&](auto values) {
+        channels = values[4].template To<int32_t>();
+        return engine::ShellValue(true);
+    });
+    world.shell.Answer(recorder + "sendAudioFrame", [&](auto values) {
+        heard += values[1].template To<int32_t>() / int32_t(sizeof(float));
+        return engine::ShellValue();
+    });
+    Begin({.picture = [&] { return Show(0); }, .file = "a.mp4", .sound = Film::Sound::Mix});
+    world.Run(1);
+    EXPECT_EQ(channels, 1);
+    EXPECT_NEAR(heard, engine::Mix::Rate(), engine::Mix::Rate() / 10);
+    routine.Stop();
 }
 
 }  // namespace

@@ -78,6 +78,8 @@ void EditTimeline::Connect() {
     Screen().Gestures().onSelected.Add(
         *this, [this](engine::SceneObject& thing) { Things().SelectByID(thing.Id(), true); });
     ToggleTimelineCellView::OnBeginLongPressed().Add(*this, [this](ToggleTimelineCellView& row) {
+        // A track would jump while it moves.
+        if (Things().CurrentDecoType() == DecoType::Music) videoStatusBar->Pause();
         if (row.Data() && !row.Data()->IsSelected) Choose(*row.Data());
     });
     DecoItemObserver::OnStartDecoModel().Add(

@@ -1,5 +1,6 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
+#include "module/app/media-editor/music/DecoMusicItem.h"
 #include "module/app/media-editor/testing/EditTest.h"
 #include "module/app/media-editor/timeline/EditTutorials.h"
 
@@ -46,6 +47,14 @@ protected:
     void Pull(const engine::Component& part, float way) {
         engine::Vector2 from = At(part);
         world.Drag(from, from + engine::Vector2(way, 0));
+        Wait();
+    }
+
+    /// A silent one of ten seconds.
+    void OpenTrack() {
+        auto clip = engine::Make<engine::SoundClip>(std::vector<float>(80000), 1, 8000);
+        DecoMusicItem::Apply(QuveloContent::Default("BGM_TONE", {}), "Tone", clip);
+        editor->OnMusic();
         Wait();
     }
 
@@ -106,6 +115,29 @@ TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
     world.Run(1);
     EXPECT_TRUE(editor->IsActive());
     EXPECT_TRUE(editor->timeline->tools->Object().Active());
+}
+
+TEST_F(TimelineTest, ATrackRestsWhileItsRowMoves) {
+    OpenTrack();
+    Clock().Play();
+    world.Run(0.2);
+    EXPECT_TRUE(Clock().IsPlaying());
+    const auto& rows = editor->timeline->timelineView->ActiveCells();
+    ASSERT_EQ(rows.size(), 1U);
+    dynamic_cast<ToggleTimelineCellView&>(*rows[0]).OnLongPressTimeline();
+    world.Run(0.2);
+    EXPECT_FALSE(Clock().IsPlaying());
+}
+
+TEST_F(TimelineTest, TheHintAfterMusicGoesOnceStickersAreOpened) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
+    OpenTrack();
+    editor->timeline->OnDone();
+    Wait();
+    EXPECT_FALSE(editor->guideBox->CheckEverSeen(MediaFileEditor::Decorating));
+    world.Touch(At(*editor->timeline->toolRow->Object().Child("Stickers")->Get<engine::Button>()));
+    Wait();
+    EXPECT_TRUE(editor->guideBox->CheckEverSeen(MediaFileEditor::Decorating));
 }
 
 TEST_F(TimelineTest, WhatFingersCanDoIsShownOnce) {
