@@ -324,8 +324,11 @@ TEST_F(EditorTest, APhotoIsAFilmOnceSomethingMovesOnIt) {
         EXPECT_EQ(editor.CurrentMode(), mode);
     }
     auto& beating = engine::SceneObject::Create("BEATING");
+    beating.Add<engine::Picture>();
+    DecoObjects::Place(beating);
     beating.Add<DecoItemObserver>().Notify(DecoModel::DecoType::ImageSticker, "", 2);
     Wait();
+    EXPECT_EQ(editor.Gestures().Selected(), beating.Get<ContentTransformBase>());
     const DecoItem& item = *DecoItemManager::Find(beating);
     EXPECT_EQ(item.LoopCount, 3);
     EXPECT_FLOAT_EQ(item.TrimEnd, 0.1F);

@@ -58,6 +58,7 @@ engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
     const auto& things = DecoItemManager::DecoItems();
     if (things.empty() || things.back()->Type == DecoType::Music) co_return;
     self->Show(EditUiState::Sub, things.back()->Type);
+    self->Choose(*things.back());
 }
 
 void EditTimeline::Connect() {
