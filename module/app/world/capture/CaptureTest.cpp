@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/RoomVoice.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -63,6 +64,12 @@ TEST_F(CaptureScreens, APictureLooksAsItShould) {
     ExpectLook("module/app/world/capture", "Result");
 }
 
+/// Nobody is told that the user speaks.
+class OwnVoice : public RoomVoice {
+    bool IsListening() const override { return true; }
+    void TellThatSpeaking(bool) override {}
+};
+
 /// A room with a screen and a camera, in which the user may use all that the phone has.
 class CaptureTest : public WorldTest {
 protected:
@@ -79,6 +86,7 @@ protected:
         });
         scene.Add<PictureMode>();
         scene.Add<Capture>();
+        voice = scene.Add<OwnVoice>();
         map = scene.Add<ReadyMap>();
         Begin();
         Come("me");
@@ -87,6 +95,7 @@ protected:
         world.Run(0.4);
     }
     engine::Ref<ReadyMap> map;
+    engine::Ref<OwnVoice> voice;
 
     static auto* Camera() { return WorldBasePopup::FindActive<WorldCameraPopup>(); }
     static auto* Result() { return WorldBasePopup::FindActive<WorldCaptureResultController>(); }
@@ -275,6 +284,19 @@ TEST_F(CaptureTest, APictureIsPostedAlsoWhenItsScreenIsLeft) {
     world.http.Release(0);
     ASSERT_TRUE(world.RunUntil([this] { return world.http.Requests().size() == 2; }));
     EXPECT_TRUE(world.http.Requests()[1].body.contains("p1"));
+}
+
+TEST_F(CaptureTest, WhoIsSilentInTheRoomIsSoInFilms) {
+    Camera()->OnToggleMode();
+    for (bool speaks : {false, true}) {
+        voice->EnableSpeaking(speaks);
+        Press();
+        auto* film = engine::Scenes::First<WorldRecording>();
+        ASSERT_TRUE(film);
+        EXPECT_EQ(film->hearsUser, speaks);
+        EXPECT_TRUE(Camera()->OnBackKeyDown());
+        world.Run(0.5);
+    }
 }
 
 TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {

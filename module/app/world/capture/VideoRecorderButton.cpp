@@ -12,9 +12,11 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/room-common/RoomVoice.h"
 
 ENGINE_COMPONENT(QuveloWorld::VideoRecorderButton, "QuveloWorld.VideoRecorderButton", Progress,
-                 videoBitrate, maxRecordingTime, useMicrophone, isVoicePushed)
+                 videoBitrate, maxRecordingTime, useMicrophone)
 
 namespace QuveloWorld {
 
@@ -45,7 +47,8 @@ void VideoRecorderButton::Cancel() {
 
 engine::Routine VideoRecorderButton::Begin() {
     bool hearsUser = co_await AskForMicrophone();
-    if (isVoicePushed && !isVoicePushed->value()) hearsUser = false;
+    auto* voice = VezeZurozu::Net::RoomController::Find<VezeZurozu::Net::RoomVoice>();
+    if (voice && !voice->IsSpeakingEnabled()) hearsUser = false;
     constexpr int weak = 2049;
     int memory = engine::Device::Now().memoryMb;
     recording_ = Object().Add<WorldRecording>([&](WorldRecording& film) {

@@ -4,7 +4,6 @@
 
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
-#include "module/app/state/SharedVariable.h"
 #include "module/app/world/capture/WorldRecording.h"
 
 namespace QuveloWorld {
@@ -18,9 +17,8 @@ public:
     engine::Ref<RoundedRectangle> Progress;
     int32_t videoBitrate = 5909760;
     float maxRecordingTime = 60;
+    /// Films have the user's voice while the room hears it, else the world's sounds.
     bool useMicrophone = true;
-    /// Whether the room hears the user; who is silent there is so in films. Null: heard wherever it is allowed.
-    engine::Shared<VezeZurozu::Net::BoolVariable> isVoicePushed;
 
     bool IsRecording() const { return recording_ || !preparing_.Done(); }
     /// Begins, or ends the film.

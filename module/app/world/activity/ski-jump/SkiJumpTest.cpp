@@ -94,6 +94,8 @@ TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
     ASSERT_TRUE(feature->StayOf("me"));
     EXPECT_TRUE(WorldFlags::Is(isSkiJumpMode));
     EXPECT_GT(WorldPlayerRegistry::Local()->object->Position().y, 20);
+    const auto& shadow = station->Get<WorldSkiJumpObjectArea>()->shadowObject;
+    EXPECT_TRUE(shadow->Active());
     world.Run(4.6);
     for (int i = 0; i < 20; ++i) {
         Press(nullptr);
@@ -105,6 +107,7 @@ TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
     double score = server.Last(QWorld::SkiJumpToJumping).score();
     EXPECT_GT(score, 20 * 20 * 0.25 * 1.5);
     TellFlight("me", 200);
+    EXPECT_FALSE(shadow->Active());
     PressWhenShown("Land", 2.5 * 0.86);
     ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToLanding"); }, 3));
     EXPECT_EQ(server.Last(QWorld::SkiJumpToLanding).landing(), "EXCELLENT");
