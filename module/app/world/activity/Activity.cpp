@@ -6,6 +6,7 @@
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/room/IPortraitMode.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloWorld {
@@ -22,6 +23,15 @@ void ActivityStay::Needs(const engine::Component& screen) {
             Activity* mine = Activity::Mine();
             if (!isThere && mine) mine->Leave();
         });
+}
+
+void ActivityStay::ClearScreen() {
+    auto* popups = WorldPopupUIController::Instance();
+    if (!popups) return;
+    for (WorldBasePopup* popup : popups->Open(WorldBasePopup::LAYER::MENU)) {
+        // Notices stay.
+        if (popup->isPanel || popup->dims) popup->Close();
+    }
 }
 
 // --- Who is at it ----------------------------------------------------------------------------------

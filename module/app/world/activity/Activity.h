@@ -26,6 +26,8 @@ public:
     /// The user can't play without that screen: when it is gone, he leaves. A broken connection closes all popups, and may
     /// come back.
     void Needs(const engine::Component& screen);
+    /// For a game that begins by itself: what the user has opened while waiting would lie over it.
+    static void ClearScreen();
 
 private:
     engine::RoutineHandle step_;

@@ -119,6 +119,18 @@ TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
     EXPECT_FALSE(engine::Scenes::First<GameRecordPanelView>());
 }
 
+TEST_F(DuelsTest, NothingLiesOverTheTableWhenTheOpponentComes) {
+    Join();
+    Tell({Player("me", qwpb::GE_Ready)});
+    auto* people = WorldBasePopup::CreateByName("WorldRoomUsersPopup", WorldBasePopup::LAYER::MENU);
+    people->Open();
+    world.Run(1);
+    Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+    world.Run(1);
+    EXPECT_FALSE(WorldBasePopup::FindActive("WorldRoomUsersPopup"));
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldGameInputController>());
+}
+
 TEST_F(DuelsTest, TheCameraLooksBothInTheFaceBeforeItBegins) {
     auto& eye = world.Create("Eye");
     eye.Add<engine::Camera>();

@@ -83,6 +83,7 @@ void OwnDuel::WaitForOpponent() {
 
 void OwnDuel::Begin() {
     WorldFlags::Set(isDueling, true);
+    DuelStay::ClearScreen();
     if (strip_) strip_->Close();
     input_ = WorldBasePopup::Create<WorldGameInputController>(WorldBasePopup::LAYER::CONTENTS);
     if (input_) input_->Open();

@@ -164,6 +164,19 @@ TEST_F(FishingTest, TheFishIsGoneForWhoLosesTheScreen) {
     EXPECT_FALSE(server.Last(QWorld::EndFishingGame).success());
 }
 
+TEST_F(FishingTest, WhatWasOpenedWhileWaitingMakesWayForTheFish) {
+    Sit("me", "playground_left");
+    Cast("me", 5);
+    auto* rewards =
+        WorldBasePopup::CreateByName("WorldEventQuestRewardPopup", WorldBasePopup::LAYER::MENU);
+    rewards->Open();
+    world.Run(1);
+    Bite("me", 19);
+    world.Run(1);
+    EXPECT_FALSE(WorldBasePopup::FindActive("WorldEventQuestRewardPopup"));
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldFishingController>());
+}
+
 TEST_F(FishingTest, WhoLeavesInTheMiddleMakesRoomAndAFailureGoesByItself) {
     Sit("ann", "playground_right");
     Cast("ann", 5);

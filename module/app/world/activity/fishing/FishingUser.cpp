@@ -169,6 +169,7 @@ void FishingUser::Fight(const qwpb::FishSpecies& species) {
     SetLine(LINE::In);
     SetState(STATE::FISHING);
     Look(3, 0, 35, 0.8333333F, true);
+    FishingStay::ClearScreen();
     if (game_) game_->Close();
     game_ = WorldFishingController::Catch(species);
     if (!game_) return EndGame(false);

@@ -172,11 +172,15 @@ void JumpPractice::ShowLines(bool isRunning) const {
     for (const auto& [kind, isShown] :
          {std::pair("effect_startpoint", !isRunning), {"effect_finishpoint", isRunning}}) {
         auto* place = TrackingObject::First(kind);
-        auto* effect = place ? place->Object().GetBelow<engine::Particles>() : nullptr;
-        if (!effect) continue;
-        if (isShown) effect->Play();
-        if (!isShown) effect->Stop();
-        if (!isShown) effect->Clear();
+        if (!place) continue;
+        for (auto* effect : place->Object().GetAllBelow<engine::Particles>()) {
+            if (isShown) {
+                effect->Play();
+            } else {
+                effect->Stop();
+                effect->Clear();
+            }
+        }
     }
 }
 

@@ -199,7 +199,8 @@ void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShooting
     End(user);
     if (auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user))
         avatar->UpdateActionState("IDLE");
-    if (auto* boards = Find<IRankingBoards>()) boards->RefreshRoomRanking();
+    // A map may have other games, whose ranking comes first.
+    if (auto* boards = Find<IRankingBoards>()) boards->ShowRoomRanking(*this);
 }
 
 // --- Rankings --------------------------------------------------------------------------------------

@@ -21,6 +21,15 @@ using UI = WorldShootingContollerUI;
 
 constexpr const char* tutorial = "world.shooting.tutorial";
 
+/// Remembers whose ranking it shows.
+class Boards : public WorldFeature, public IRankingBoards {
+public:
+    void RefreshRoomRanking() override { shown = nullptr; }
+    void RefreshWorldRanking() override {}
+    void ShowRoomRanking(IRankings& activity) override { shown = &activity; }
+    IRankings* shown = nullptr;
+};
+
 class ShootingTest : public ActivityTest<Shooting> {
 protected:
     ShootingTest() {
@@ -78,7 +87,14 @@ protected:
     /// The catalogue says nothing: then the user has no costumes.
     static constexpr double silence = 3.5;
     engine::Ref<engine::SceneObject> range;
+    Boards& boards = scene.Add<Boards>();
 };
+
+TEST_F(ShootingTest, TheRoomsBoardShowsTheRangeWhenSomebodyLeavesIt) {
+    Tell(qwpb::ET_SetShootingRange, "ann");
+    Tell(qwpb::ET_ExitShootingRange, "ann", 40);
+    EXPECT_EQ(boards.shown, feature) << "not that of another game in the same map";
+}
 
 TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) {
     Start();
