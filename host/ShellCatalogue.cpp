@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Files.h"
+#include "engine/base/Time.h"
 #include "host/FriendlyPhone.h"
 
 using engine::Json;
@@ -43,10 +44,24 @@ std::function<bool(const Json&)> WithIds(const ShellValue& ids) {
         [wanted = ids.To<Texts>()](const Json& entry) { return Has(wanted, entry["id"].Text()); };
 }
 
+/// A thing's `days` tell since when it is sold and, maybe, until when, from now on: [-1, 4].
+Json WithDates(const Json& entry) {
+    Json dated = entry;
+    const char* dates[] = {"startDate", "endDate"};
+    for (size_t i = 0; i < std::min(entry["days"].Size(), std::size(dates)); ++i) {
+        constexpr int64_t day = 24LL * 60 * 60 * 1000;
+        dated.Set(dates[i], engine::Time::UtcMs() + entry["days"][i].AsInt() * day);
+    }
+    return dated;
+}
+
 }  // namespace
 
 ShellCatalogue::ShellCatalogue(engine::ShellRecord& shell, const std::filesystem::path& file)
     : catalogue_(Json::Parse(engine::Files::ReadText(file).ValueOr("")).ValueOr({})) {
+    Json dated = Json::List();
+    for (const Json& entry : catalogue_["contents"]) dated.Add(WithDates(entry));
+    catalogue_.Set("contents", std::move(dated));
     const std::string contents = "contents.NativeProxyContents.";
     shell.Answer(contents + "isNullContent", false);
     shell.Answer(contents + "findContentJson", [this](Values values) -> ShellValue {

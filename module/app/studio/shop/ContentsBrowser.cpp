@@ -24,10 +24,10 @@ ENGINE_COMPONENT(ContentsBrowser, "ContentsBrowser", swipePageViewTemplate, dire
                  autoPagingDuration, padding, loop, clampScroll, scroll, useCustom,
                  canMultipleClick)
 ENGINE_COMPONENT(ContentsBrowserPage, "ContentsBrowserPage", contentBrowser, customCell, cells)
-ENGINE_COMPONENT(ContentsBrowserCell, "ContentsBrowserCell", contentsBrowser, thumbnailImage,
-                 badgeImage, dayLimit, lockPanel, wishImage, titleText, categoryText, selection,
-                 priceBox, hasItemIcon, canDeselect, showDayLimit, showOriginBadge, showPriceAlways,
-                 isGift, renderableThumbnail)
+ENGINE_COMPONENT(ContentsBrowserCell, "ContentsBrowserCell", contentsBrowser, thumbnailImage, badge,
+                 dayLimit, lockPanel, wishImage, titleText, categoryText, selection, priceBox,
+                 hasItemIcon, canDeselect, showDayLimit, showOriginBadge, showPriceAlways, isGift,
+                 renderableThumbnail)
 ENGINE_CALLS(ContentsBrowserCell, OnClick, OnLockItemClick)
 
 using Content = ContentsBrowser::Content;
@@ -161,16 +161,15 @@ void ContentsBrowserCell::ShowPrice() {
 }
 
 void ContentsBrowserCell::ShowBadge() {
-    if (dayLimit) {
-        dayLimit->Object().SetActive(showDayLimit);
+    // What people own stays theirs.
+    bool isEnding = showDayLimit && dayLimit && content_->endDate != 0 && !content_->hasItem();
+    SetShown(dayLimit, isEnding);
+    if (isEnding) {
         constexpr int64_t day = 24LL * 60 * 60 * 1000;
         int64_t left = std::max<int64_t>(content_->endDate - engine::Time::UtcMs(), 0) / day;
-        dayLimit->text = engine::Format("D-{0}", left);
+        dayLimit->GetBelow<engine::Label>(true)->text = engine::Format("D-{0}", left);
     }
-    if (!badgeImage) return;
-    std::string address = showOriginBadge ? content_->badge : content_->Badge();
-    badgeImage->Object().SetActive(!showDayLimit && !address.empty());
-    TextureDownloaderExtensions::SetTextureFromUrl(*badgeImage, address);
+    if (badge) badge->Show(isEnding ? "" : showOriginBadge ? content_->badge : content_->Badge());
 }
 
 bool ContentsBrowserCell::IsSelected() const {

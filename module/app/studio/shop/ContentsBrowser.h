@@ -8,6 +8,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/widgets/SwipeablePage.h"
 #include "module/app/studio/shop/PriceBox.h"
+#include "module/app/widgets/ContentBadge.h"
 
 /// Things of the catalogue on pages, of which one can be chosen.
 class ContentsBrowser : public SwipeablePage<int> {
@@ -71,8 +72,9 @@ public:
 
     engine::Ref<ContentsBrowser> contentsBrowser;
     engine::Ref<engine::Graphic> thumbnailImage;
-    engine::Ref<engine::Graphic> badgeImage;
-    engine::Ref<engine::Label> dayLimit;
+    engine::Ref<ContentBadge> badge;
+    /// With a text below it: how many days it is still sold.
+    engine::Ref<engine::SceneObject> dayLimit;
     engine::Ref<engine::SceneObject> lockPanel;
     engine::Ref<engine::SceneObject> wishImage;
     engine::Ref<engine::Label> titleText;
@@ -81,6 +83,7 @@ public:
     engine::Ref<PriceBox> priceBox;
     engine::Ref<engine::SceneObject> hasItemIcon;
     bool canDeselect = true;
+    /// In the badge's place, on what isn't sold for ever.
     bool showDayLimit = false;
     bool showOriginBadge = false;
     bool showPriceAlways = false;

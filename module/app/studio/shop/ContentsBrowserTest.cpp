@@ -1,4 +1,5 @@
 #include "engine/base/Files.h"
+#include "engine/base/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -86,6 +87,46 @@ TEST_F(ContentsBrowserTest, ATapChoosesAndASecondOneTakesItBack) {
     Page().cells[1]->OnClick();
     Page().cells[2]->OnClick();
     EXPECT_EQ(told, "none > FACE_1, FACE_1 > none, FACE_1 > FACE_2, ");
+}
+
+TEST_F(ContentsBrowserTest, MarksTellWhatIsNewEndsSoonOrIsWishedFor) {
+    auto in = [](int hours) {
+        return std::to_string(engine::Time::UtcMs() + int64_t(hours) * 60 * 60 * 1000);
+    };
+    QuveloWorld::ShowCatalogue(world, R"({"contents":[
+        {"id":"HAR_00","thumbnail":"clothes/HAR_00","keywords":["hair"],"price":20,"startDate":)" +
+                                          in(-20) + R"(},
+        {"id":"HAR_01","thumbnail":"clothes/HAR_01","keywords":["hair"],"price":35,"endDate":)" +
+                                          in(100) + R"(},
+        {"id":"HAR_02","thumbnail":"clothes/HAR_02","keywords":["hair"],"price":40,"isWish":true},
+        {"id":"HAR_03","thumbnail":"clothes/HAR_03","keywords":["hair"]},
+        {"id":"SHO_01","thumbnail":"clothes/SHO_01","keywords":["shoes"],"startDate":)" +
+                                          in(-90) + "}]}");
+    auto news = [](const ShopController& shop) {
+        std::string names;
+        for (const auto& category : shop.shop->categories) {
+            if (category.hasNew) names += category.name + " ";
+            for (const auto& part : category.subCategories)
+                if (part.hasNew) names += part.keyword + " ";
+        }
+        return names;
+    };
+    auto& shop = Open<ShopController>();
+    Until([&] { return news(shop) == "clothes shoes "; });
+    Dressed(Avatar());
+    Avatar().Animator()->Play("idle");
+    ExpectLook("module/app/studio/shop", "Marks");
+    // Once seen it is known, also the next time.
+    shop.categories->SetSelectedCategory(&shop.shop->categories.at(1));
+    EXPECT_EQ(news(shop), "clothes shoes ");
+    shop.subCategories->SetSelectedSubCategory(&shop.shop->categories.at(1).subCategories.at(3));
+    Until([&] { return news(shop).empty(); });
+    shop.Close();
+    world.Run(0.5);
+    auto& again = Open<ShopController>();
+    world.Settle();
+    world.Run(0.5);
+    EXPECT_EQ(news(again), "");
 }
 
 TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {

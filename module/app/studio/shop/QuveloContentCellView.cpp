@@ -43,11 +43,7 @@ void QuveloContentCellView::RefreshCellView() {
     bool isOwned = content.hasItem();
     SetShown(priceGroup, content.price > 0 && !isOwned);
     SetShown(hasItemIcon, !content.path.empty() && (content.price <= 0 || isOwned));
-    if (badge) {
-        std::string address = content.Badge();
-        badge->Object().SetActive(!address.empty());
-        TextureDownloaderExtensions::SetTextureFromUrl(*badge, address);
-    }
+    if (badge) badge->Show(content.Badge());
     if (thumbnail) LoadThumbnail();
 }
 

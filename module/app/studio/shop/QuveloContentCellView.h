@@ -7,6 +7,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/avatar/AvatarThumbnail.h"
+#include "module/app/widgets/ContentBadge.h"
 
 /// A thing of the catalogue in a list.
 class QuveloContentCellView
@@ -16,7 +17,7 @@ public:
     engine::Ref<engine::Label> text;
     engine::Ref<engine::Label> priceText;
     engine::Ref<engine::Graphic> thumbnail;
-    engine::Ref<engine::Graphic> badge;
+    engine::Ref<ContentBadge> badge;
     /// In place of a missing picture.
     engine::Ref<engine::SceneObject> noneThumbnail;
     engine::Ref<engine::SceneObject> priceGroup;

@@ -41,6 +41,15 @@ void PutBack(Quvelo::QuveloMetadata& now, const std::vector<QuveloPropertyFlag>&
     }
 }
 
+/// When the latest of those that are new came; 0 without any.
+int64_t NewestOf(const std::vector<QuveloContent>& contents) {
+    int64_t newest = 0;
+    for (const QuveloContent& content : contents) {
+        if (content.IsNew()) newest = std::max(newest, content.startDate);
+    }
+    return newest;
+}
+
 }  // namespace
 
 // --- Its life --------------------------------------------------------------------------------------
@@ -73,6 +82,7 @@ void ShopController::OnOpened() {
     ShopControllerBase::OnOpened();
     categories->SetCategories(shop);
     categories->SetSelectedCategory(&shop->categories.at(size_t(shop->defaultIndex)));
+    LookForNews();
 }
 
 bool ShopController::HasUnsavedWork() const {
@@ -108,11 +118,38 @@ void ShopController::ShowSubCategory(const ShopCategories::SubCategory* subCateg
     QuveloContentsExtention::SearchContentsAsync(subCategory->keyword, true)
         .Then(*this, [this, subCategory](const auto& found) {
             if (subCategories->SelectedSubCategory() != subCategory) return;
+            if (int64_t newest = NewestOf(found.ValueOr({}));
+                newest > subCategory->ContentsVersion())
+                subCategory->SetContentsVersion(newest);
+            TellNews(*subCategory, false);
             ContentsBrowser::List contents;
             for (const QuveloContent& content : found.ValueOr({}))
                 contents.push_back(std::make_shared<const QuveloContent>(content));
             browser->SetContents(std::move(contents));
         });
+}
+
+void ShopController::LookForNews() {
+    for (const ShopCategories::Category& category : shop->categories) {
+        for (const ShopCategories::SubCategory& part : category.subCategories) {
+            QuveloContentsExtention::SearchContentsAsync(part.keyword, true)
+                .Then(*this, [this, &part](const auto& found) {
+                    TellNews(part, NewestOf(found.ValueOr({})) > part.ContentsVersion());
+                });
+        }
+    }
+}
+
+void ShopController::TellNews(const ShopCategories::SubCategory& part, bool hasNew) {
+    for (ShopCategories::Category& category : shop->categories) {
+        for (ShopCategories::SubCategory& each : category.subCategories) {
+            if (&each == &part) each.hasNew = hasNew;
+        }
+        category.hasNew =
+            std::ranges::any_of(category.subCategories, &ShopCategories::SubCategory::hasNew);
+    }
+    categories->RefreshActiveCellViews();
+    subCategories->RefreshActiveCellViews();
 }
 
 // --- What the avatar tries -------------------------------------------------------------------------

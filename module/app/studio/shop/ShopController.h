@@ -40,6 +40,9 @@ private:
     using Content = ContentsBrowser::Content;
     void ShowCategory(const ShopCategories::Category& category);
     void ShowSubCategory(const ShopCategories::SubCategory* subCategory);
+    /// Tabs have a dot while something new waits behind them.
+    void LookForNews();
+    void TellNews(const ShopCategories::SubCategory& part, bool hasNew);
     void PutOn(const Content& before, const Content& now);
     void ChooseOutfit(const QuveloCharacterCoordiDetail& outfit);
     void PutOnOutfit(const std::vector<QuveloContent>& contents,

@@ -6,7 +6,7 @@
 #include "engine/base/Answer.h"
 #include "engine/base/Event.h"
 #include "engine/ui/Label.h"
-#include "module/app/world/screen/ContentBadge.h"
+#include "module/app/widgets/ContentBadge.h"
 
 namespace QuveloWorld {
 

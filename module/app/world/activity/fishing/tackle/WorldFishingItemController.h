@@ -6,8 +6,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/app/widgets/ContentBadge.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
-#include "module/app/world/screen/ContentBadge.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 

@@ -1,12 +1,12 @@
-#include "module/app/world/screen/ContentBadge.h"
+#include "module/app/widgets/ContentBadge.h"
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 
-ENGINE_COMPONENT(QuveloWorld::ContentBadge, "QuveloWorld.ContentBadge", dot, picture)
+ENGINE_COMPONENT(ContentBadge, "ContentBadge", dot, picture)
 
-void QuveloWorld::ContentBadge::Show(const std::string& badge) const {
+void ContentBadge::Show(const std::string& badge) const {
     Object().SetActive(!badge.empty());
     bool hasPicture = !badge.empty() && !badge.starts_with('$');
     dot->SetActive(!hasPicture);

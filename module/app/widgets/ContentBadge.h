@@ -4,8 +4,6 @@
 
 #include "engine/ui/Picture.h"
 
-namespace QuveloWorld {
-
 /// In the corner of a content's picture, `world/parts/Badge`: the badge that its seller gave it ("Sale"), or a dot for what
 /// is only new.
 class ContentBadge : public engine::Component {
@@ -16,5 +14,3 @@ public:
     /// As `QuveloContent::Badge` tells it; "" for none.
     void Show(const std::string& badge) const;
 };
-
-}  // namespace QuveloWorld
