@@ -28,7 +28,12 @@ double Cover(bool show) {
     return screen ? screen->Fade(show) : 0;
 }
 
-bool HasAvatar(const PlayerInfo* player) { return player && player->quvelo(); }
+/// With bones: games put things into hands.
+bool HasAvatar(const PlayerInfo* player) {
+    if (!player || !player->quvelo()) return false;
+    bool isPlain = !player->container->context();
+    return isPlain || player->container->Animator();
+}
 
 std::vector<PlayerInfo*> WithAvatars() {
     std::vector<PlayerInfo*> players = PartyGamePlayerRegistry::All();

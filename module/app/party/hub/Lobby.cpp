@@ -73,9 +73,10 @@ engine::Routine Lobby::LoadMap() {
         co_return;
     }
     map_ = *loaded;
-    ShowMap(true, false);
     if (loading) loading->Close(true);
-    MusicManager::instance().Play("PartyGame/lobby_bgm", true, 0.5F);
+    // On a slow device the first game may have begun.
+    ShowMap(!isPlaying_, false);
+    if (!isPlaying_) MusicManager::instance().Play("PartyGame/lobby_bgm", true, 0.5F);
     Room().Tell(&RoomFeature::OnMapLoaded);
 }
 
@@ -105,6 +106,7 @@ void Lobby::ShowMap(bool show, bool isDark) const {
 // --- While a game is played ------------------------------------------------------------------------
 
 void Lobby::OnGameLoaded(PartyGameBase& game) {
+    isPlaying_ = true;
     isFinal_ = game.roundIndex == game.roundCount;
     if (camera) camera->Object().SetActive(false);
     if (light) light->SetActive(false);
@@ -113,6 +115,7 @@ void Lobby::OnGameLoaded(PartyGameBase& game) {
 }
 
 void Lobby::OnGameRemoved() {
+    isPlaying_ = false;
     ShowMap(true, isFinal_);
     if (camera) camera->Object().SetActive(true);
     if (light) light->SetActive(true);

@@ -34,6 +34,7 @@ private:
 
     engine::Scene map_;
     bool hasAsked_ = false;
+    bool isPlaying_ = false;
     bool isFinal_ = false;
     /// The latest way of the camera.
     int moves_ = 0;

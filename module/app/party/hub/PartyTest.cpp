@@ -1,7 +1,10 @@
 #include "module/app/party/testing/PartyTest.h"
 
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/party/game/IGameScreen.h"
+#include "module/app/party/game/test-game/TestGame.h"
 #include "module/app/party/hub/Errors.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/RoomEntry.h"
@@ -160,6 +163,27 @@ TEST_F(RoundsTest, APlaceRisesWithThePointsAndSinksForWhoComesNext) {
     EXPECT_FLOAT_EQ(place.toYPosition, 0.7F);
     board.Clear();
     EXPECT_FLOAT_EQ(place.toYPosition, 0);
+}
+
+TEST_F(RoundsTest, ALobbyThatComesAfterTheFirstGameIsSilent) {
+    auto& lobby = scene.Add<Lobby>();
+    lobby.OnGameLoaded(world.Create("Game").Add<PartyGameTest>());
+    Enter();
+    ASSERT_TRUE(world.RunUntil([&lobby] { return lobby.GetSlotTransform(0) != nullptr; }));
+    world.Run(1);
+    EXPECT_EQ(VezeZurozu::Audio::MusicManager::instance().playingMusic(), "");
+}
+
+TEST_F(RoundsTest, WhoWinsNoCoinsStillSeesHowManyThereAre) {
+    auto& board = world.Create("Board").Add<PartyResultView>();
+    auto& coins = world.Create("Coins").Add<engine::Label>();
+    board.coinText = coins;
+    QuveloUserInfo::Instance().coin = 70;
+    Enter();
+    qwpb::DEPartyGameResult result;
+    result.add_items()->set_accountid("me");
+    board.SetResult(result, true);
+    EXPECT_EQ(coins.text, "70");
 }
 
 class EntryTest : public PartyTest {

@@ -82,7 +82,8 @@ void Players::OnMapLoaded() {
 
 void Players::Appear(PlayerInfo& player) {
     Place(player);
-    SoundManager::instance().Play("PartyGame/lobby_1");
+    // Those who were there before the user are silent.
+    if (newcomers_.contains(player.userId)) SoundManager::instance().Play("PartyGame/lobby_1");
     Quvelo::QuveloContext* avatar = player.IsLocal() ? QuveloApplication::MainContext() : nullptr;
     if (avatar) {
         player.container->BindQuvelo(*avatar);

@@ -33,6 +33,7 @@ void PartyHUDView::ShowPlayers() const {
 }
 
 void PartyHUDView::HidePlayer(int slot) const {
+    ShowVoice(slot, false);
     if (PartyPlayerSlotView* view = Slot(slot)) view->Object().SetActive(false);
 }
 

@@ -168,6 +168,8 @@ void PartyResultView::SetResult(const qwpb::DEPartyGameResult& result, bool isFi
     Clear();
     if (roundView) isFinal ? roundView->Hide() : roundView->Show();
     if (coinView) coinView->SetActive(isFinal);
+    if (coinText) coinText->text = std::to_string(QuveloUserInfo::Instance().coin);
+    if (plusCoin) plusCoin->text.clear();
     for (const qwpb::PartyGameResult& item : result.items()) {
         const PlayerInfo* who = PartyGamePlayerRegistry::Get(item.accountid());
         if (!who || size_t(who->slotNo) >= player.size()) continue;
@@ -183,8 +185,6 @@ void PartyResultView::SetResult(const qwpb::DEPartyGameResult& result, bool isFi
 
 engine::Routine PartyResultView::ShowRewards(int coins) {
     int before = QuveloUserInfo::Instance().coin;
-    if (coinText) coinText->text = std::to_string(before);
-    if (plusCoin) plusCoin->text.clear();
     co_await engine::Seconds(3);
     const PlayerInfo* user = PartyGamePlayerRegistry::Local();
     PoolSlot flying;

@@ -133,6 +133,23 @@ TEST_F(SocialTest, NamesAreSeenWhenTheUserAndTheGameWantIt) {
 /// Speaks when the test says so.
 class FakeVoice : public PartyFeature, public IPartyVoice {};
 
+TEST_F(SocialTest, WhoLeavesWhileSpeakingLeavesNoMarkToTheNext) {
+    auto& slot = world.Create("Slot").Add<PartyPlayerSlotView>();
+    slot.voice = world.Create("Speaks");
+    auto& hud = world.Create("Hud").Add<PartyHUDView>();
+    hud.slotList = {nullptr, slot};
+    scene.Add<GameStateController>([&hud](GameStateController& added) { added.hud = hud; });
+    auto& voice = scene.Add<FakeVoice>();
+    Enter();
+    Come("ann", 1);
+    voice.onSpeaking.Raise("ann", true);
+    EXPECT_TRUE(slot.voice->Active());
+    Leave("ann");
+    voice.onSpeaking.Raise("ann", false);
+    Come("bob", 1);
+    EXPECT_FALSE(slot.voice->Active());
+}
+
 TEST_F(SocialTest, WhoIsBusyAndSpeaksShowsThatHeIsBusy) {
     Look();
     scene.Add<GameNameChatController>();

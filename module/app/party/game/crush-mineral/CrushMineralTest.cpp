@@ -54,8 +54,11 @@ TEST_F(CrushMineral, TheFittingButtonBreaksTheLowestMineralTheOtherCostsTime) {
     EXPECT_EQ(std::ranges::count(names, "EndPartyGame"), 1);
     EXPECT_EQ(Sent().score(), 9);
     EXPECT_TRUE(Sent().isplay());
+    EXPECT_FALSE(game.buttons->Active());
+    EXPECT_TRUE(game.score->Active()) << "nobody saw how many it were";
     Finish({"me", "ann"});
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_FALSE(game.score->Active());
 }
 
 TEST_F(CrushMineral, EarlyRanksEndItInEveryPhase) {

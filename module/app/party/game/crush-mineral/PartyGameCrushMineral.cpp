@@ -62,7 +62,12 @@ void PartyGameCrushMineral::AddPhases() {
     fsm_.Add(S::Playing, {.Enter = [this] { BeginPlaying(); },
                           .Play = [this] { return SendState(); },
                           .Update = [this] { UpdatePlaying(); },
-                          .Leave = [this] { ShowControls(false); }});
+                          .Leave =
+                              [this] {
+                                  ShowControls(false);
+                                  // How many it were is seen until the ranks.
+                                  score->SetActive(true);
+                              }});
     fsm_.Add(S::Waiting, {});
     fsm_.Add(S::Finish, {.Play = [this] { return PlayFinish(); }});
     fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
@@ -306,6 +311,7 @@ Routine PartyGameCrushMineral::PlayFinish() {
 
 Routine PartyGameCrushMineral::PlayResult() {
     HideGameTimer();
+    score->SetActive(false);
     gameFade->Show();
     co_await Seconds(0.4);
     ShowPlayers(true);

@@ -116,6 +116,7 @@ Routine ObstacleController::PlayTip() {
     co_await Seconds(1);
     // How it will be.
     StartNote(TYPE::BEND);
+    noteContainer->speed = 1;
     co_await Seconds(0.4);
     OnStoneCrash();
     co_await Seconds(1.6);

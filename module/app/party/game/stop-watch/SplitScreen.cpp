@@ -10,6 +10,11 @@ ENGINE_COMPONENT(QuveloParty::StopWatch::SplitScreen, "QuveloParty.StopWatch.Spl
 
 namespace QuveloParty::StopWatch {
 
+void ResultFrame::ShowRank(int rankValue) {
+    ResultCard::ShowRank(rankValue);
+    if (GetRankText(rankValue).empty()) rankText->text = rankValue == 0 ? "FAIL" : "---";
+}
+
 void ResultFrame::Clear() {
     ResultCard::Clear();
     failPanel->SetActive(false);

@@ -15,6 +15,8 @@ public:
     engine::Ref<engine::SceneObject> failPanel;
 
     void ShowFail() const { failPanel->SetActive(true); }
+    /// Also says something of who has no place.
+    void ShowRank(int rankValue);
     void Clear() override;
 };
 

@@ -84,7 +84,12 @@ void PartyGameThrowRing::OnEnterPartyGame(PlayerInfo& player) {
     PutInPlace(player);
     player.container->UseMotions(throwAnim);
     UpdatePlayerScore(player.slotNo, "0");
-    addScorePanels.at(size_t(player.slotNo))->Init(player.slotNo);
+    AddScorePanel& points = *addScorePanels.at(size_t(player.slotNo));
+    points.Init(player.slotNo);
+    if (player.IsLocal()) {
+        // Rings like the user's own.
+        for (const auto& icon : lifeIcons) icon->color = points.text->color;
+    }
     Thrower& thrower = players_.at(size_t(player.slotNo));
     std::string slot = std::to_string(player.slotNo);
     SceneObject* hand = player.container->GetBoneTransform(engine::HumanBone::RightHand);
@@ -297,7 +302,7 @@ void PartyGameThrowRing::SendScore() {
 }
 
 void PartyGameThrowRing::ShowLife(int count) const {
-    for (size_t i = 0; i < lifeIcons.size(); ++i) lifeIcons[i]->SetActive(int(i) < count);
+    for (size_t i = 0; i < lifeIcons.size(); ++i) lifeIcons[i]->Object().SetActive(int(i) < count);
 }
 
 // --- After them ------------------------------------------------------------------------------------

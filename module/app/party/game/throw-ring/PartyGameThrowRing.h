@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "engine/ui/Picture.h"
 #include "module/app/party/game/AddScorePanel.h"
 #include "module/app/party/game/GameProps.h"
 #include "module/app/party/game/PartyGameBase.h"
@@ -47,7 +48,7 @@ public:
     engine::Ref<engine::Label> timer;
     /// One for each round that is left.
     engine::Ref<engine::SceneObject> lifePanel;
-    std::vector<engine::Ref<engine::SceneObject>> lifeIcons;
+    std::vector<engine::Ref<engine::Picture>> lifeIcons;
     engine::Ref<GameBaseView> cameraFade;
 
     void OnSelectCard(int index);

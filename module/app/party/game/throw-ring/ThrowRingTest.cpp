@@ -76,6 +76,17 @@ TEST_F(Rings, AFingerOnANumberChoosesIt) {
     EXPECT_EQ(Chosen().sensegameinfo().selectedstick(), 1);
 }
 
+TEST_F(Rings, WhoseAvatarHasJustComeHoldsARingToo) {
+    hasLooks = true;
+    auto& game = Play();
+    const auto* hand = game.Local()->container->GetBoneTransform(engine::HumanBone::RightHand);
+    ASSERT_TRUE(hand);
+    bool hasRing = false;
+    for (size_t i = 0; i < hand->ChildCount(); ++i)
+        hasRing |= hand->Child(i).name == "PartyGame/ThrowRing/Ring0";
+    EXPECT_TRUE(hasRing);
+}
+
 TEST_F(Rings, WhoDoesntChooseInTimeThrowsNothing) {
     auto& game = Play();
     world.Away(20);

@@ -255,7 +255,7 @@ void PartyGameUFO::BeginPlaying() {
     stopwatch_.Restart();
     // From outside of every picture, also a wide one.
     PlaceObject(Way());
-    if (flyingObject_) flyingObject_->SetActive(true);
+    ShowObject(true);
     onClick_ = [this] { Shoot(); };
     MusicManager::instance().Play("PartyGame/UFO/game_1_ambient", true, 0.5F);
 }
@@ -271,6 +271,12 @@ void PartyGameUFO::UpdatePlaying() {
 void PartyGameUFO::PlaceObject(float at) const {
     if (!flyingObject_) return;
     flyingObject_->SetPosition(glm::mix(path_[0], path_[1], at));
+}
+
+void PartyGameUFO::ShowObject(bool hasTrail) const {
+    if (!flyingObject_) return;
+    flyingObject_->SetActive(true);
+    if (engine::SceneObject* trail = flyingObject_->Child("trail")) trail->SetActive(hasTrail);
 }
 
 void PartyGameUFO::ShowUI(bool show) const {
@@ -352,7 +358,8 @@ Routine PartyGameUFO::PlayResult() {
 /// One a frame.
 Routine PartyGameUFO::TakePictures() {
     for (const PlayerInfo* player : Players()) player->container->Object().SetActive(false);
-    if (flyingObject_) flyingObject_->SetActive(true);
+    // It doesn't fly to where it was.
+    ShowObject(false);
     for (int slot = 0; slot < MAX_USER_COUNT && size_t(slot) < results.size(); ++slot) {
         co_await engine::NextFrame{};
         PlayerInfo* player = PlayerIn(slot);

@@ -104,6 +104,7 @@ private:
     void Shoot();
     void Miss();
     void PlaceObject(float at) const;
+    void ShowObject(bool hasTrail) const;
     void UsePoses(const PlayerInfo& player,
                   const std::vector<engine::Shared<engine::Clip>>& clips) const;
     int PoseAt(const Shot& shot) const;

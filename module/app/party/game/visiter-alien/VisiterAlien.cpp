@@ -126,7 +126,10 @@ void VisiterAlien::ShowPlayers(bool show) const {
 
 void VisiterAlien::OnResultPlayer(PlayerInfo& player, const qwpb::PlayerPartyGameInfo& result) {
     if (!result.has_aliencountinginfo()) return;
-    resultCount_.at(size_t(player.slotNo)) = goalCount_ + result.aliencountinginfo().count();
+    // Others may send anything.
+    constexpr int most = 9999;
+    int off = std::clamp(result.aliencountinginfo().count(), -goalCount_, most);
+    resultCount_.at(size_t(player.slotNo)) = goalCount_ + off;
 }
 
 void VisiterAlien::OnResultPartyGame(const qwpb::DEPartyGameResult& /*result*/) {
