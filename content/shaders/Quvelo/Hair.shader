@@ -41,6 +41,8 @@ void main() {
     float fine = exp(-90.0 * (along - 0.14) * (along - 0.14));
     float front = smoothstep(0.0, 0.5, dot(facing, toEye)) * smoothstep(-0.5, 0.2, facing.y);
     vec3 light = LightOn(facing, _Wrap);
+    // Light hair is still light in the shade: so much comes from where one looks.
+    light += 0.6 * dot(_Color.rgb, vec3(0.3, 0.6, 0.1)) * max(dot(facing, toEye), 0.0) * max(1.0 - light, vec3(0.0));
     light *= mix(vec3(1.0), light, 0.5);
     // In the shade hair's colour gets deeper and warmer, not greyer. White stays white.
     float most = max(max(_Color.r, max(_Color.g, _Color.b)), 0.05);

@@ -151,7 +151,7 @@ Garment Crown() {
         const float down = std::min((float(row) + next) / dome, 1.0F) * pi / 2;
         const float seam = std::abs(std::remainder(turn, pi / 3)) * std::sin(down);
         float dark = 0.16F * Smooth(0.016F, 0.006F, seam);
-        if (row + 1 >= dome) dark = 0.11F;
+        if (row + 1 >= dome) dark = 0.20F;
         const Color red{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
         // A badge in front.
         const engine::Vector2 badge(turn * std::sin(down), down - 1.13F);
@@ -175,12 +175,17 @@ Garment Peak() {
         const Vector3 root(capRadii.x * 0.985F * std::sin(turn), -capDown,
                            capRadii.z * 0.985F * std::cos(turn));
         // So far down that one sees it from the front.
-        const float bend = 0.31F * ahead + 5.0F * ahead * root.x * root.x / 0.09F;
+        const float bend = 0.42F * ahead + 3.2F * ahead * root.x * root.x / 0.09F;
         return root + Vector3(0.10F * root.x * ahead / 0.070F, thick + 0.0010F - bend, ahead);
     };
     wound.paint = [](float, size_t row, float next) {
         const float line = std::abs(std::remainder((float(row) + next) * 0.5F, 1.0F));
-        const float dark = (row > half ? 0.22F : 0.11F) + 0.06F * Smooth(0.10F, 0.04F, line);
+        // Lighter than the band above, and lightest along its edge: else it can't be told from the crown.
+        const float toEdge = float(row > half ? 2 * half - row : row) / half;
+        const float dark = row > half ? 0.26F
+                                      : 0.10F * Smooth(0.30F, 0.0F, toEdge) -
+                                            0.14F * Smooth(0.70F, 0.95F, toEdge) +
+                                            0.06F * Smooth(0.10F, 0.04F, line);
         return Color{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
     };
     return Made("HAT_01", wound);
