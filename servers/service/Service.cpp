@@ -383,6 +383,14 @@ void Service::Answer(const engine::HttpListener::Request& request,
         }
         json.Set("friendCharacters", friends);
     }
+    if (path.ends_with("/UserVisitRequest_v2")) {
+        const engine::Json asked = engine::Json::Parse(request.body).ValueOr({});
+        std::string visited = asked["visitUserId"].AsText();
+        json.Set("userId", visited).Set("name", NameOf(visited));
+        json.Set("isFollowing", std::ranges::any_of(People(user), [&](const engine::Json& each) {
+                     return each["userId"].Text() == visited;
+                 }));
+    }
     if (path.ends_with("/v3/booths")) {
         const engine::Json catalogue = ReadAnswers("host/catalogue.json");
         json.Set("contents", catalogue["booths"]).Set("keywords", BoothKeywords(catalogue));
