@@ -18,6 +18,7 @@
 #include "tools/make-content/fishing/Fishing.h"
 #include "tools/make-content/icons/AvatarStickers.h"
 #include "tools/make-content/icons/Effects.h"
+#include "tools/make-content/icons/GuidePictures.h"
 #include "tools/make-content/icons/Icons.h"
 #include "tools/make-content/icons/ItemPictures.h"
 #include "tools/make-content/icons/Poses.h"
@@ -55,7 +56,8 @@ const std::vector<Part> parts = {
      {MakePlayground, MakeJumpMaps, MakePlaythings, MakeRescueMap, MakeClassRoom, MakeCinema,
       MakeSounds}},
     {"icons",
-     {MakeIcons, MakeItemPictures, MakeEffects, MakePoses, MakeAvatarStickers, MakeThings}},
+     {MakeIcons, MakeItemPictures, MakeGuidePictures, MakeEffects, MakePoses, MakeAvatarStickers,
+      MakeThings}},
     {"vehicles", {MakeVehicles, MakeAnimals}},
     {"party", {MakePartyThings}},
     {"fishing", {MakeFishing}},

@@ -67,6 +67,9 @@ protected:
 namespace Game {
 
 class JumpGameRankingObjectArea : public WorldRankingObjectArea {
+public:
+    JumpGameRankingObjectArea() { guideTextureKey = "Jump/jumpmap_RankingBoardBG"; }
+
 protected:
     const RankingCalls& Calls() const override;
 };

@@ -377,7 +377,9 @@ bool AnimalRescue::AskWorldRanking(Show show) {
 }
 
 RankingBoardLook AnimalRescue::WorldBoard() const {
-    return {.guide = "", .arrow = "", .title = "AnimalRescue_RankingBoard_Title"};
+    return {.guide = "AnimalRescue/animalRescue_RankingBoardBG",
+            .arrow = "AnimalRescue/UIFX_AR_UserMark",
+            .title = "AnimalRescue_RankingBoard_Title"};
 }
 
 void AnimalRescue::OnClickAnimalRescueRankingObject() {

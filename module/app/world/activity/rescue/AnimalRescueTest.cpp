@@ -1,3 +1,8 @@
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/testing/Pictures.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
@@ -10,6 +15,7 @@
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
@@ -78,6 +84,32 @@ protected:
     Vehicles& vehicles = scene.Add<Vehicles>();
     AnimalRescue& rescue = scene.Add<AnimalRescue>();
 };
+
+TEST_F(AnimalRescueTest, TheBoardTellsHowItGoesAndMarksTheUser) {
+    QuveloScreen::SetOrientation(engine::Orientation::LandscapeLeft);
+    auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+    Localization::Initialize(SystemLanguage::English, {&english, 1});
+    server.Answer(QWorld::GetRescueAnimalWorldRank, [](const auto&) {
+        qwpb::ResGetAnimalRescueWorldRanking told;
+        for (const char* name : {"ann", "me", "bob"}) {
+            auto& rank = *told.add_worldrank();
+            rank.set_id(name);
+            rank.set_name(name);
+            rank.set_score(9 - told.worldrank_size());
+        }
+        return told;
+    });
+    scene.Add<RankingBoards>();
+    auto& place = world.Create("BOARD_WORLD");
+    place.tag = "RankingBoard";
+    auto& eye = world.Create("Eye");
+    eye.SetPosition({0.9F, 0, -3.4F});
+    eye.Add<engine::Camera>().background = {0.55F, 0.73F, 0.91F, 1};
+    world.Create("Sun").Add<engine::Light>();
+    Enter();
+    world.Run(1);
+    engine::ExpectPicture(world.Picture(), "module/app/world/activity/rescue/pictures/Board.png");
+}
 
 TEST_F(AnimalRescueTest, TheCoursesHaveASkyOfTheirOwnThatEndsWithTheRoom) {
     auto& eye = world.Create("Eye");
