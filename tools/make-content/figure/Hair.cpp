@@ -715,7 +715,7 @@ HairStyle Ponytail() {
                .taper = 0.30F,
                .end = 0.3F,
                .uneven = 0.10F,
-               .isUnderHats = true});
+               .isUnderHats = false});
     Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
