@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/popup/MessageBox.h"
@@ -27,6 +28,8 @@ protected:
             // Only the first keyword is looked for.
             engine::Json found = content;
             found.Set("keywords", engine::Json::List().Add("emoji"));
+            if (content["id"].Text() == "EMOJI_FACIAL_WINK")
+                found.Set("startDate", engine::Time::UtcMs() - 1000);
             chosen.Add(std::move(found));
         }
         engine::Json catalogue;
@@ -57,6 +60,11 @@ TEST_F(EmojiTest, AStickerIsMadeSavedAndChanged) {
     auto& maker = Open<EmojiCreateController>();
     Loaded();
     ASSERT_TRUE(engine::Scenes::First<EmojiCreateController>());
+    std::string news;
+    for (auto* cell : maker.collectionView->Object().GetAllBelow<QuveloContentCellView>()) {
+        if (cell->badge->Object().Active()) news += cell->Object().name + " ";
+    }
+    EXPECT_EQ(news, "EMOJI_FACIAL_WINK ");
     Choose("facial", 2);
     Choose("pose", 1);
     Choose("background", 1);
