@@ -85,8 +85,12 @@ void FriendsInfoRegistry::LoadOnlineFriends(std::span<const QuveloFollowUser> us
 
 FriendsInfoRegistry::OnlineState FriendsInfoRegistry::State(const std::string& user) const {
     auto invited = invitedAt_.find(user);
-    if (invited != invitedAt_.end() && engine::Time::Real() < invited->second + inviteLimit)
-        return OnlineState::Invited;
+    bool isInvited =
+        invited != invitedAt_.end() && engine::Time::Real() < invited->second + inviteLimit;
+    return isInvited ? OnlineState::Invited : Presence(user);
+}
+
+FriendsInfoRegistry::OnlineState FriendsInfoRegistry::Presence(const std::string& user) const {
     auto found = presence_.find(user);
     // Whoever has blocked the user isn't seen.
     if (found == presence_.end() || IsBlocker(user)) return OnlineState::Offline;

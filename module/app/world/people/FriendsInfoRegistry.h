@@ -45,6 +45,8 @@ public:
     void LoadOnlineFriends(std::span<const QuveloFollowUser> users,
                            std::function<void()> done = {});
     OnlineState State(const std::string& user) const;
+    /// The same without invitations.
+    OnlineState Presence(const std::string& user) const;
     bool IsBlocker(const std::string& user) const;
     /// Tells the user, at most every two seconds, when somebody's application is too old.
     bool CheckVersion(const std::string& user);

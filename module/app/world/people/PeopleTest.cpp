@@ -200,6 +200,12 @@ TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
     auto* popup = WorldBasePopup::FindActive<WorldFollowsPopup>();
     EXPECT_EQ(popup->list->Count(), 5);
     ExpectLook("module/app/world/people", "Friends");
+    // Nobody moves because of an invitation.
+    auto& friends = FriendsInfoRegistry::Instance();
+    auto first = [&friends] { return WorldFollowsPopup::RowsOf(friends.Followings())[0].userId; };
+    EXPECT_EQ(first(), "omar");
+    friends.AddInviteTime("zoe");
+    EXPECT_EQ(first(), "omar");
 
     // Whoever comes meanwhile is seen, if the service wants so.
     VezeZurozu::Net::ServiceLayer::Now().worldCatalogue = [] {
@@ -225,11 +231,14 @@ TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
     world.Run(1);
     for (const char* user : {"eunji", "omar", "ben"}) picker->OnSelection(user);
     ExpectLook("module/app/world/people", "Invite");
-    picker->OnSelection("eunji");
+    // Whoever is chosen is seen beside the other tab's friends, too, and can be taken out there.
+    Tap(picker->toggleFavorite->Object());
+    EXPECT_EQ(picker->names->Count(), 2);
+    Tap(picker->names->Object());
     picker->OnConfirm();
     world.Run(0.5);
     ASSERT_EQ(choice.Take()->size(), 1U);
-    EXPECT_EQ(choice.Take()->front().userId, "omar");
+    EXPECT_EQ(choice.Take()->front().userId, "eunji");
 }
 
 TEST_F(ScreenTest, AReportStaysOpenUntilBothServicesHaveIt) {
@@ -262,6 +271,14 @@ TEST_F(ScreenTest, AReportStaysOpenUntilBothServicesHaveIt) {
     world.Run(0.5);
     EXPECT_EQ(world.http.Requests().size(), 3U);
     EXPECT_EQ(told, "reported");
+
+    // Who is blocked already needs no more than the report.
+    VezeZurozu::Net::BlockUserRegistry::Add({.userId = "ben"});
+    reports.Report({.suspect = {"ben", "Ben"}}, [&told](bool) { told += ", again"; });
+    world.Run(0.5);
+    WorldBasePopup::FindActive<WorldUserReportPopup>()->OnClickReportAndBlock();
+    world.Run(0.5);
+    EXPECT_EQ(told, "reported, again");
 }
 
 /// With the screen of a room, in English.

@@ -16,13 +16,12 @@ void Reports::Report(VezeZurozu::Net::UserReportData report, std::function<void(
     if (!popup) return;
     BlockedUser suspect = {.userId = report.suspect.id, .name = report.suspect.name};
     popup->Show(std::move(report), isParty, [suspect, done = std::move(done)](bool blocks) {
-        if (!blocks) {
+        auto* blocker = blocks ? VezeZurozu::Net::RoomController::Find<IBlocks>() : nullptr;
+        if (!blocker || BlockUserRegistry::IsBlocked(suspect.userId)) {
             WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ReportSucess");
             if (done) done(false);
             return;
         }
-        auto* blocker = VezeZurozu::Net::RoomController::Find<IBlocks>();
-        if (!blocker || BlockUserRegistry::IsBlocked(suspect.userId)) return;
         auto tell = [done] {
             if (done) done(true);
         };

@@ -30,8 +30,8 @@ FriendsInfoRegistry& Registry() { return FriendsInfoRegistry::Instance(); }
 
 /// Those who can come at once stand first.
 int Rank(const WorldFollowUser& user) {
-    if (user.state == OnlineState::Online || user.state == OnlineState::Invited) return 0;
-    return user.state == OnlineState::Busy ? 1 : 2;
+    if (user.presence == OnlineState::Online) return 0;
+    return user.presence == OnlineState::Busy ? 1 : 2;
 }
 }  // namespace
 
@@ -107,6 +107,7 @@ std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry
                         .isBookmarked = user.isBookmarked,
                         .isBlocker = Registry().IsBlocker(user.userId),
                         .isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId),
+                        .presence = Registry().Presence(user.userId),
                         .state = Registry().State(user.userId)});
     }
     std::ranges::stable_sort(rows, {}, Rank);
@@ -138,9 +139,9 @@ void WorldFollowCellView::RefreshCellView() {
     BadgeRegistry::Show(*badge, user.isBookmarked ? "" : user.badge);
     bookmark->SetActive(user.isBookmarked);
     bool isInvited = user.state == OnlineState::Invited;
-    onlineIcon->color = user.state == OnlineState::Offline ? offline
-                        : user.state == OnlineState::Busy  ? busy
-                                                           : online;
+    onlineIcon->color = user.presence == OnlineState::Offline ? offline
+                        : user.presence == OnlineState::Busy  ? busy
+                                                              : online;
     inviteButton->interactable = !isInvited && !user.isBlocker;
     inviteText->text = WorldLocalization::Get(isInvited        ? "QW_Button_Friends_Inviting"
                                               : user.isBlocker ? "QW_Friends_Offline"

@@ -20,6 +20,8 @@ struct WorldFollowUser {
     bool isBookmarked = false;
     bool isBlocker = false;
     bool isBlocked = false;
+    /// An invitation changes neither their place nor their dot.
+    FriendsInfoRegistry::OnlineState presence{};
     FriendsInfoRegistry::OnlineState state{};
 
     bool operator==(const WorldFollowUser&) const = default;

@@ -8,7 +8,7 @@
 #include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUsersPopupController,
-                 "QuveloWorld.WorldSelectInviteUsersPopupController", list, toggleFavorite,
+                 "QuveloWorld.WorldSelectInviteUsersPopupController", list, names, toggleFavorite,
                  toggleMutual, selectCountText)
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUserCellView,
                  "QuveloWorld.WorldSelectInviteUserCellView", person, badge, online, selection,
@@ -38,6 +38,9 @@ void WorldSelectInviteUsersPopupController::Show(std::vector<QuveloFollowUser> s
     selected_ = std::move(selected);
     limitCount_ = limitCount;
     toggleFavorite->changed.Add(*this, [this](bool) { Refresh(); });
+    names->chosen.Add(*this, [this](int place) {
+        if (place >= 0) OnSelection(std::string(selected_[size_t(place)].userId));
+    });
     FriendsInfoRegistry::Instance().changed.Add(*this, [this] { Refresh(); });
     Load();
 }
@@ -80,6 +83,16 @@ void WorldSelectInviteUsersPopupController::Refresh() {
     static const engine::Color tooMany = *engine::Color::Parse("#FF435C");
     selectCountText->text = engine::Format("{0}/{1}", int(selected_.size()), limitCount_);
     selectCountText->color = int(selected_.size()) > limitCount_ ? tooMany : usual;
+    ShowNames();
+}
+
+void WorldSelectInviteUsersPopupController::ShowNames() const {
+    std::vector<std::string> chosen;
+    for (const QuveloFollowUser& user : selected_)
+        chosen.push_back("× " + Strings::EscapeLinebreak(user.name));
+    names->Object().SetActive(!chosen.empty());
+    names->Show(std::move(chosen), true);
+    names->Choose(-1);
 }
 
 void WorldSelectInviteUsersPopupController::OnSelection(const std::string& userId) {

@@ -27,6 +27,8 @@ struct InviteChoice {
 class WorldSelectInviteUsersPopupController : public WorldPopupOf<std::vector<QuveloFollowUser>> {
 public:
     engine::Ref<WorldList> list;
+    /// Of all who are chosen, whatever the list shows; a tap takes one out.
+    engine::Ref<WorldList> names;
     engine::Ref<engine::Toggle> toggleFavorite, toggleMutual;
     engine::Ref<engine::Label> selectCountText;
 
@@ -38,6 +40,7 @@ public:
 private:
     void Load();
     void Refresh();
+    void ShowNames() const;
     int SelectionIndex(const std::string& userId) const;
 
     std::vector<QuveloFollowUser> selected_;
