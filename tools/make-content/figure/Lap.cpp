@@ -173,7 +173,9 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
     const float close = 0.9F * Smooth(0.380F, 0.350F, hem) * Smooth(0.015F, 0.010F, gap);
     auto lie = [&](Vector3 p) {
         const float end = isSatOn ? Smooth(from, hem, p.y) : 0;
-        const float off = std::clamp(solid(p), -0.0022F, 0.0016F) + gap;
+        // Tops lie close at the sides: their ends would stand open there like pockets.
+        const float aside = isSatOn ? 0 : Smooth(0.9F, 1.4F, std::abs(std::atan2(p.x, p.z)));
+        const float off = std::clamp(solid(p), -0.0022F, 0.0016F) + gap * (1 - 0.7F * aside);
         const Vector3 lies = seated.Lie(p, off * (1 - close * end), end);
         const float behind = isSatOn ? 0 : Smooth(1.7F, 2.3F, std::abs(std::atan2(p.x, p.z)));
         return behind > 0 ? glm::mix(lies, seated.Hang(p), behind) : lies;
