@@ -22,6 +22,12 @@ struct VlogChoice {
     /// The lens of the booth's camera.
     float lensScale = 1;
     engine::Vector2 lensOffset;
+    /// What the user has chosen, for statistics: another booth brings other members by itself.
+    struct Changes {
+        bool booth = false;
+        bool members = false;
+        bool outfits = false;
+    } changes;
 
     /// Photos keep their pose.
     bool HasMotion() const;

@@ -120,6 +120,7 @@ void ClipPanel::OnChangeMember() {
         VlogChoice choice = Clip()->Choice();
         choice.characters = page->Result;
         choice.outfits.clear();
+        choice.changes.members = true;
         Change(std::move(choice), "character_change");
     });
 }
@@ -136,6 +137,7 @@ void ClipPanel::OnChangeBooth() {
         choice.booth = std::make_shared<const QuveloBoothContent>(chosen.BoothContent);
         choice.characters = chosen.SelectedCharacters;
         choice.outfits.clear();
+        choice.changes.booth = true;
         Change(std::move(choice), "booth_change");
     });
 }
@@ -148,7 +150,9 @@ void ClipPanel::OnChangeCoordi() {
     page->choice = Clip()->Choice();
     page->Open();
     page->OnPopupClosed()->Add(*this, [this, page] {
-        if (page->Result.booth && Clip()) Change(page->Result, "outfit_change");
+        if (!page->Result.booth || !Clip()) return;
+        page->Result.changes.outfits = true;
+        Change(page->Result, "outfit_change");
     });
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
 #include "engine/video/VideoFile.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -10,6 +11,7 @@
 #include "module/app/camera/booth/BoothMemberSelectController.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/media-editor/panels/VLogCharacterPresenter.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/regional-vlog/film/FilmItems.h"
 #include "module/app/regional-vlog/film/VlogUIBoothEdit.h"
@@ -142,6 +144,41 @@ TEST_F(ResultTest, WhatIsChangedCanBeTakenBack) {
     editor.OnPlay();
     editor.Film().Seek(1);
     ExpectLook("Save");
+}
+
+TEST_F(ResultTest, StatisticsTellWhatTheUserHasChosen) {
+    struct Listener : IQuveloAnalytics {
+        explicit Listener(engine::Json& told) : told(told) {}
+        void CustomEvent(const std::string& name, const engine::Json& data,
+                         AnalyticsType) override {
+            if (name == "create_save") told = data;
+        }
+        engine::Json& told;
+    };
+    engine::Json told;
+    QuveloAnalytics::Add(std::make_unique<Listener>(told));
+    auto& editor = Open("1");
+    editor.Film().Items(Layer::Background)[0]->time.off = 200;
+    auto& panel = static_cast<ClipPanel&>(*editor.clips);
+    const auto& clip = static_cast<VlogDataInfo&>(*editor.Film().Items(Layer::Clips)[0]);
+    Until([&] { return clip.Booth() != nullptr; });
+    panel.strip->SetSelectedIndex(0);
+    panel.OnChangeBooth();
+    auto* page = Top<VLogCharacterPresenter>();
+    ASSERT_TRUE(page);
+    QuveloPhotoBoothCharacter me;
+    me.userId = "me";
+    // Others come with it, unasked.
+    page->OnChosen.Raise(
+        {.BoothContent = *Choice("VIDEOBOOTH_TOGETHER").booth, .SelectedCharacters = {me}});
+    page->Close();
+    Until([&] { return clip.Choice().changes.booth && !Loading::HasLoading(); });
+    editor.OnConfirm();
+    Wait();
+    static_cast<SavePanel&>(*editor.save).OnSave();
+    Until([&] { return told.Size() > 0; });
+    EXPECT_EQ(told["booth"].Text(), "change");
+    EXPECT_EQ(told["member"].Text(), "original");
 }
 
 TEST_F(ResultTest, WhoCantComeLaterIsMissed) {

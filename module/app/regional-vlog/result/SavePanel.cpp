@@ -179,26 +179,24 @@ void SavePanel::TellSave(SaveType type) const {
     bool isPost = type == SaveType::Upload;
     const VLogContent& content = Editor().Content();
     std::string booths;
-    bool hasOthers[3] = {};
+    VlogChoice::Changes changes;
     for (const FilmItem* item : Film().Items(FilmStage::Layer::Clips)) {
-        const VlogChoice& now = static_cast<const VlogDataInfo*>(item)->Choice();
-        const VlogChoice& first = Editor().First(*item);
-        booths += (booths.empty() ? "" : ",") + first.booth->title;
-        if (!now.booth) continue;
-        hasOthers[0] |= now.booth->id != first.booth->id;
-        hasOthers[1] |= now.characters != first.characters;
-        hasOthers[2] |= !now.outfits.empty();
+        const auto& own = static_cast<const VlogDataInfo*>(item)->Choice().changes;
+        booths += (booths.empty() ? "" : ",") + Editor().First(*item).booth->title;
+        changes.booth |= own.booth;
+        changes.members |= own.members;
+        changes.outfits |= own.outfits;
     }
     if (!QuveloRuntimeSettings::Active().IsChina()) {
-        auto word = [&hasOthers](int what) { return hasOthers[what] ? "change" : "original"; };
+        auto word = [](bool isChanged) { return isChanged ? "change" : "original"; };
         constexpr int allSinks = 255;
         QuveloAnalyticsExtensions::SendAnalytics(isPost ? QuveloAnalyticsKey::EVENT_KEY_FEED_POST
                                                         : QuveloAnalyticsKey::EVENT_KEY_CREATE_SAVE,
                                                  {{"place", "template"},
                                                   {"mediaType", "video"},
-                                                  {"booth", word(0)},
-                                                  {"member", word(1)},
-                                                  {"coordi", word(2)},
+                                                  {"booth", word(changes.booth)},
+                                                  {"member", word(changes.members)},
+                                                  {"coordi", word(changes.outfits)},
                                                   {"templatedId", content.templateId}},
                                                  allSinks);
     }
