@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
@@ -33,6 +34,9 @@ using VezeZurozu::Audio::SoundManager;
 namespace {
 
 constexpr float missed = -999;
+/// Of a picture.
+constexpr int width = 375;
+constexpr int height = 667;
 constexpr const char* shutterSound = "PartyGame/UFO/game_1_shutter";
 constexpr const char* beginning = "PartyGame/UFO/game_1_beginning";
 constexpr const char* flying = "PartyGame/UFO/game_1_flying";
@@ -83,8 +87,6 @@ void PartyGameUFO::DrawFlight() {
     flightTime_ = std::clamp(float(random.Unit()), given.speedMin, given.speedMax);
     object_ = size_t(random.Range(0, int(given.objects.size())));
 
-    float slope = glm::degrees(std::atan2(given.vertical, given.horizontal));
-    angle_ = fliesBack ? (fliesUp ? 180 - slope : slope + 180) : (fliesUp ? slope : -slope);
     engine::Quaternion turn = gameCamera->Object().LocalRotation();
     Vector3 across = turn * Vector3(fliesBack ? -given.horizontal : given.horizontal, 0, 0);
     Vector3 down = turn * Vector3(0, fliesUp ? given.vertical : -given.vertical, 0);
@@ -334,7 +336,7 @@ Routine PartyGameUFO::PlayResult() {
     gameFade->Hide();
     co_await Seconds(0.4);
     MusicManager::instance().Play("PartyGame/game_common_acclamation", false, 0.5F);
-    const float margin = setting->objectSizes.at(object_);
+    const engine::Vector2 middle = OnPicture(glm::mix(path_[0], path_[1], 0.5F));
     for (const PlayerInfo* player : Players()) {
         float at = shots_.at(size_t(player->slotNo)).at;
         const auto& card = results.at(size_t(player->slotNo));
@@ -342,8 +344,7 @@ Routine PartyGameUFO::PlayResult() {
             card->ShowFail();
             continue;
         }
-        card->ShowSuccess({GetDistance(at), at, minResult_ + margin, maxResult_ - margin,
-                           setting->horizontal, setting->vertical, angle_});
+        card->ShowSuccess(GetDistance(at), middle, OnPicture(glm::mix(path_[0], path_[1], at)));
     }
     co_await Seconds(1);
     for (const PlayerInfo* player : Players())
@@ -384,10 +385,16 @@ int PartyGameUFO::PoseAt(const Shot& shot) const {
     }
 }
 
+engine::Vector2 PartyGameUFO::OnPicture(Vector3 place) const {
+    // It shows the middle of the screen, as wide or as high as that.
+    float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
+    float wide = aspect > 1 ? float(height) * aspect : float(width);
+    engine::Vector2 view(gameCamera->ToViewport(place));
+    return (view - 0.5F) * engine::Vector2(wide, wide / aspect);
+}
+
 engine::Shared<engine::Texture> PartyGameUFO::TakePicture(PlayerInfo* player,
                                                           const Shot& shot) const {
-    constexpr int width = 375;
-    constexpr int height = 667;
     if (flyingObject_) flyingObject_->SetActive(player != nullptr);
     if (!player) return CroppedCapture(*gameCamera, width, height);
     PlaceObject(shot.at > 1 || shot.at < 0 ? 1 : shot.at);

@@ -108,6 +108,8 @@ private:
     void UsePoses(const PlayerInfo& player,
                   const std::vector<engine::Shared<engine::Clip>>& clips) const;
     int PoseAt(const Shot& shot) const;
+    /// From a picture's middle, in its pixels.
+    engine::Vector2 OnPicture(engine::Vector3 place) const;
     engine::Shared<engine::Texture> TakePicture(PlayerInfo* player, const Shot& shot) const;
     engine::Routine TakePictures();
     void ShowUI(bool show) const;
@@ -115,7 +117,6 @@ private:
     StateMachine<GameState> fsm_{*this};
     VezeZurozu::Net::ElapsedTime stopwatch_;
     std::array<engine::Vector3, 2> path_;
-    float angle_ = 0;
     float waitStart_ = 0;
     float flightTime_ = 1;
     size_t object_ = 0;

@@ -1,26 +1,29 @@
 #include "module/app/party/game/ufo/PartyGameUFOPlayerResultUI.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(QuveloParty::PartyGameUFOPlayerResultUI, "QuveloParty.PartyGameUFOPlayerResultUI",
-                 success, fail, distanceText, dotLine)
+                 success, fail, distanceText, dotCrosshair, dotLine)
 
 namespace QuveloParty {
 
-void PartyGameUFOPlayerResultUI::ShowSuccess(const Shot& shot) const {
-    if (success) success->SetActive(true);
-    if (distanceText) distanceText->text = engine::Format("{0:F2}cm", shot.distance);
-    if (!dotLine) return;
-    // The card is as wide as what one could see.
-    float width = engine::UiRect::Of(capture->Object()).Width();
-    float slope = shot.vertical / shot.horizontal;
-    float length = width / (shot.most - shot.least) * std::sqrt(1 + slope * slope);
-    dotLine->SetWidth(std::abs(0.5F - shot.at) * length);
-    float turn = shot.at < 0.5F ? shot.angle + 180 : shot.angle;
-    dotLine->Object().SetLocalAngles({0, 0, turn});
+void PartyGameUFOPlayerResultUI::ShowSuccess(float distance, engine::Vector2 crosshair,
+                                             engine::Vector2 object) const {
+    success->SetActive(true);
+    distanceText->text = engine::Format("{0:F2}cm", distance);
+    // The picture fills the card.
+    engine::Vector2 card = engine::UiRect::Of(capture->Object()).Size();
+    const engine::Texture& picture = *capture->texture;
+    float scale = std::max(card.x / float(picture.Width()), card.y / float(picture.Height()));
+    engine::Vector2 way = object - crosshair;
+    dotCrosshair->SetPosition(crosshair * scale);
+    dotLine->SetPosition(crosshair * scale);
+    dotLine->SetWidth(glm::length(way) * scale);
+    dotLine->Object().SetLocalAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
 }
 
 void PartyGameUFOPlayerResultUI::ShowFail() const {

@@ -10,17 +10,11 @@ class PartyGameUFOPlayerResultUI : public ResultCard {
 public:
     engine::Ref<engine::SceneObject> success, fail;
     engine::Ref<engine::Label> distanceText;
-    /// A line from the crosshair to where the object was.
-    engine::Ref<engine::UiRect> dotLine;
+    /// The crosshair, and a line from it to where the object was.
+    engine::Ref<engine::UiRect> dotCrosshair, dotLine;
 
-    struct Shot {
-        float distance;
-        /// Where on its way the object was, and which part of that one could see.
-        float at, least, most;
-        /// Of the way: half its width and height, and its direction in degrees.
-        float horizontal, vertical, angle;
-    };
-    void ShowSuccess(const Shot& shot) const;
+    /// Both places are seen from the picture's middle, in its pixels.
+    void ShowSuccess(float distance, engine::Vector2 crosshair, engine::Vector2 object) const;
     void ShowFail() const;
     void Clear() override;
 };

@@ -33,6 +33,10 @@ TEST_F(Ufo, OneShotCountsBestInTheMiddle) {
     EXPECT_EQ(std::ranges::count(names, "EndPartyGame"), 1);
     Finish({"me", "ann"});
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    // On the picture they are where they were on the screen: the crosshair left of the middle.
+    const PartyGameUFOPlayerResultUI& card = *game.results[0];
+    EXPECT_LT(card.dotCrosshair->Position().x, -30);
+    EXPECT_LT(card.dotLine->Width(), 20);
 }
 
 TEST_F(Ufo, AStartThatComesWhileItLoadsWaitsForTheSky) {
