@@ -402,6 +402,7 @@ const Row rows[] = {
     {tweener},
     {tweens},
     {tweenEase},
+    {rotateMode},
     {room},
 };
 

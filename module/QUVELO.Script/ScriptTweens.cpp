@@ -16,6 +16,7 @@ ENGINE_ENUM(Quvelo::Utils::QuveloTweenEase, Unset, Linear, InSine, OutSine, InOu
             InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc,
             InElastic, OutElastic, InOutElastic, InBack, OutBack, InOutBack, InBounce, OutBounce,
             InOutBounce, Flash, InFlash, OutFlash, InOutFlash, Default)
+ENGINE_ENUM(Quvelo::Utils::QuveloRotateMode, Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd)
 
 namespace QUVELO::Script {
 
@@ -29,12 +30,11 @@ using engine::ScriptValue;
 using engine::Vector3;
 using engine::Vector4;
 using Quvelo::Utils::Eased;
+using Quvelo::Utils::QuveloRotateMode;
 using Quvelo::Utils::QuveloTweenEase;
 using Quvelo::Utils::QuveloTweener;
 
 namespace {
-
-enum class QuveloRotateMode : int32_t { Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd };
 
 constexpr std::string_view axes = "XYZ";
 constexpr size_t mostTweens = 10'000;
@@ -326,13 +326,14 @@ void AddTransformTweens(ScriptClass& type) {
                   })
         .Function("TweenAnchorPosY",
                   [](SceneObject& self, float end, float seconds, ScriptValue snaps) {
-                      auto* rect = engine::UiRect::Find(self);
-                      if (!rect) throw std::invalid_argument("it stands on no canvas");
-                      const auto set = [rect, isWhole = Or(snaps, false)](float to) {
-                          rect->SetPosition({rect->Position().x, isWhole ? std::round(to) : to});
+                      if (!engine::UiRect::Find(self))
+                          throw std::invalid_argument("it stands on no canvas");
+                      const auto set = [&self, isWhole = Or(snaps, false)](float to) {
+                          auto& rect = engine::UiRect::Of(self);
+                          rect.SetPosition({rect.Position().x, isWhole ? std::round(to) : to});
                       };
-                      const auto get = [rect] { return rect->Position().y; };
-                      return Begin(*rect, seconds, To<float>(end, get, set));
+                      const auto get = [&self] { return engine::UiRect::Of(self).Position().y; };
+                      return Begin(self, seconds, To<float>(end, get, set));
                   });
 }
 
@@ -404,10 +405,16 @@ const ScriptClass tweens("QuveloTween", [](ScriptClass& type) {
     type.Function("Kill", [](std::string id) { return QuveloTweener::Kill(id); });
 });
 
-const ScriptClass tweenEase("QuveloTweenEase", [](ScriptClass& type) {
-    for (const auto& member : engine::EnumTableOf<QuveloTweenEase>().members) {
+namespace {
+template <typename E>
+void AddNames(ScriptClass& type) {
+    for (const auto& member : engine::EnumTableOf<E>().members) {
         type.Value(std::string(member.name), [value = member.value] { return value; });
     }
-});
+}
+}  // namespace
+
+const ScriptClass tweenEase("QuveloTweenEase", AddNames<QuveloTweenEase>);
+const ScriptClass rotateMode("QuveloRotateMode", AddNames<QuveloRotateMode>);
 
 }  // namespace QUVELO::Script

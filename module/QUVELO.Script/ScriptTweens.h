@@ -14,5 +14,7 @@ extern const engine::ScriptClass tweener;
 extern const engine::ScriptClass tweens;
 /// The names of the curves.
 extern const engine::ScriptClass tweenEase;
+/// The names of the ways to turn.
+extern const engine::ScriptClass rotateMode;
 
 }  // namespace QUVELO::Script

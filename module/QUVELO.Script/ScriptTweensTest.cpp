@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.Script/ScriptClasses.h"
 #include "module/QUVELO.Script/tweens/QuveloTweener.h"
 
@@ -19,12 +20,13 @@ class ScriptTweensTest : public testing::Test {
 protected:
     ScriptTweensTest() {
         RegisterScriptClasses(scripts);
-        setBox = scripts
-                     .Run(
-                         "var { Vector3, Vector4, QuveloTween, QuveloTweenEase } = "
-                         "require('engine'); var box; to => { box = to; }",
-                         "")
-                     ->As<engine::ScriptFunction>();
+        setBox =
+            scripts
+                .Run(
+                    "var { Vector3, Vector4, QuveloTween, QuveloTweenEase, QuveloRotateMode } = "
+                    "require('engine'); var box; to => { box = to; }",
+                    "")
+                ->As<engine::ScriptFunction>();
         setBox({ToScript(&box)});
     }
     std::string Run(std::string_view source) {
@@ -92,10 +94,20 @@ TEST_F(ScriptTweensTest, BlendedChangesAddUpAndTurnsMayGoAround) {
     for (int i = 0; i < 11; i++) QuveloTweener::StepAll(0.1F);
     EXPECT_NEAR(engine::AngleBetween(box.Rotation(), engine::FromAngles({0, 90, 0})), 0, 0.1);
     box.SetRotation({1, 0, 0, 0});
-    Run("box.TweenRotate(new Vector3(0, 360, 0), 1, 1, QuveloTweenEase.Linear)");
+    Run("box.TweenRotate(new Vector3(0, 360, 0), 1, QuveloRotateMode.FastBeyond360, "
+        "QuveloTweenEase.Linear)");
     QuveloTweener::StepAll(0.5F);
     EXPECT_NEAR(box.Angles().y, 180, 0.1);
     EXPECT_EQ(Run("if (box.TweenBlendablePunchRotation(new Vector3(), 0)) throw 1"), "");
+}
+
+TEST_F(ScriptTweensTest, WhoIsKilledStaysOnItsCanvas) {
+    auto& canvas = world.Create("Canvas").Add<engine::Canvas>().Object();
+    auto& rect = engine::UiRect::Of(engine::SceneObject::Create("Button", canvas));
+    setBox({ToScript(&rect.Object())});
+    EXPECT_EQ(Run("box.TweenAnchorPosY(10, 1); if (box.TweenKill(true) !== 1) throw 'runs on'"),
+              "");
+    EXPECT_EQ(rect.Position().y, 10);
 }
 
 TEST_F(ScriptTweensTest, EndWithTheirTarget) {

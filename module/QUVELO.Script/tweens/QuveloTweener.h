@@ -9,6 +9,9 @@
 
 namespace Quvelo::Utils {
 
+/// To angles the short way or all the way around, or by angles about the world's axes or the own ones.
+enum class QuveloRotateMode : int32_t { Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd };
+
 /// How a value goes from its start to its end. Stored as numbers.
 enum class QuveloTweenEase : int32_t {
     Unset,
