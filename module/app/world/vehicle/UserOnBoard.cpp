@@ -50,7 +50,7 @@ void UserOnBoard::OnEnable() {
         WorldLocalization::Get("QW_Popup_Vehicle_Mode_Info", setting->LocalName()),
         WorldLocalization::Get("QW_Button_Fishing_Exit"), getOff);
     if (exit_) exit_->Open();
-    vehicle ? Drive() : WorldObjectArea::FollowDriver(driver);
+    vehicle ? Drive() : RideAlong();
 }
 
 void UserOnBoard::Drive() {
@@ -72,18 +72,16 @@ void UserOnBoard::ShowButtons() {
     WorldFlags::Set(isVehicleAction, setting->isAction);
 }
 
-void UserOnBoard::TurnWithVehicle() {
+void UserOnBoard::RideAlong() {
+    WorldObjectArea::FollowDriver(driver);
     auto* camera = ThirdPersonCamera::instance();
     const PlayerInfo* user = WorldPlayerRegistry::Local();
-    if (driver.empty() || !camera || !user || !user->object) return;
-    float heading = user->object->Angles().y;
-    float now = heading_ ? camera->rotateX() + engine::DeltaAngle(*heading_, heading) : heading;
-    if (heading_ != heading) camera->SetCameraRotation(now, camera->rotateY());
-    heading_ = heading;
+    if (!camera || !user || !user->object) return;
+    // Then it turns with the vehicle, as with all that carries the user.
+    camera->SetCameraRotation(user->object->Angles().y, camera->rotateY());
 }
 
 void UserOnBoard::OnFrame() {
-    TurnWithVehicle();
     bool isBoosting = vehicle && vehicle->IsBoosting();
     if (std::exchange(isBoosting_, isBoosting) == isBoosting) return;
     auto* screen = engine::Scenes::First<WorldScreen>();

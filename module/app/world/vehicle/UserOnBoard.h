@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/vehicle/DrivenVehicle.h"
@@ -35,11 +33,9 @@ public:
 private:
     void Drive();
     void ShowButtons();
-    /// Who rides along looks ahead first, and goes on looking to the same side of the vehicle, until a finger turns the
-    /// camera.
-    void TurnWithVehicle();
+    /// Looks ahead first.
+    void RideAlong();
 
-    std::optional<float> heading_;
     /// Seen during a boost.
     VezeZurozu::Net::PoolSlot wind_;
     bool isBoosting_ = false;

@@ -5,6 +5,7 @@
 #include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/MoveListener.h"
@@ -113,6 +114,7 @@ protected:
         shelf.SetActive(false);
         players->localPlayerContainer = Character<CharacterMovementController>(shelf);
         players->remotePlayerContainer = Character<MoveListener>(shelf);
+        scene.Add<WorldCamera>();
         Begin();
         Come("me", {0, 0, 0});
         Come("ann", {5, 0, 0});

@@ -241,9 +241,7 @@ void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneOb
     auto& driven = player.object->Add<DrivenVehicle>([&](DrivenVehicle& added) {
         added.setting = setting;
         added.tilts = setting->isSlope || IsUsersOwnMap();
-        for (const std::string& name : setting->attaches) {
-            if (auto thing = attaches_.Get(name)) added.attaches.push_back(thing);
-        }
+        added.attaches = ThingsOf(*setting);
         added.loaded.Add(
             *this, [this, id = vehicle.id](VehicleStateController& model) { OnLoaded(id, model); });
     });
@@ -254,6 +252,15 @@ void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneOb
         user.vehicle = driven;
         user.getOff = [this] { OnClickCloseVehicle(); };
     });
+}
+
+std::vector<engine::Shared<WorldVehicleAttachObjectSetting>> Vehicles::ThingsOf(
+    const WorldVehicleObjectSetting& setting) const {
+    std::vector<engine::Shared<WorldVehicleAttachObjectSetting>> things;
+    for (const std::string& name : setting.attaches) {
+        if (auto thing = attaches_.Get(name)) things.push_back(thing);
+    }
+    return things;
 }
 
 void Vehicles::OnLoaded(const std::string& vehicleId, VehicleStateController& model) {

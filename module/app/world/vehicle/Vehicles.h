@@ -30,6 +30,10 @@ public:
         return settings_.Get(name);
     }
 
+    /// What its driver has on besides.
+    std::vector<engine::Shared<WorldVehicleAttachObjectSetting>> ThingsOf(
+        const WorldVehicleObjectSetting& setting) const;
+
     /// All that every rider has, as long as `ride` is there.
     static void Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
                       engine::SceneObject& ride, std::string_view state);

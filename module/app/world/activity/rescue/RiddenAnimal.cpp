@@ -68,6 +68,7 @@ void RiddenAnimal::OnEnable() {
         }
         driven_ = Object().Add<DrivenVehicle>([&](DrivenVehicle& added) {
             added.setting = setting;
+            added.attaches = vehicles->ThingsOf(*setting);
             added.loaded.Add(*this, [this](VehicleStateController& model) { OnLoaded(model); });
         });
         CharacterMovementBase::ShowEffect("AnimalRescue/FX_AR_SpawnIn", Object().Position(),
