@@ -74,5 +74,8 @@ void main() {
     float over = max(bright - 0.84, 0.0);
     shown *= (min(bright, 0.84) + 0.15 * (1.0 - exp(-over / 0.15))) / max(bright, 0.01);
     shown *= 1.0 - 0.7 * smoothstep(0.80, 0.95, bright) * clamp(0.96 - texel.r, 0.0, 0.10);
+    // Black hair stays black in bright rooms.
+    float grey = dot(shown - _Color.rgb, vec3(0.3, 0.6, 0.1));
+    shown -= 0.6 * dark * dark * max(grey - 0.05, 0.0);
     pixel = vec4(shown, 1.0);
 }
