@@ -30,13 +30,15 @@ public:
         : free_(space.free.x + space.gap, space.free.y + space.gap,
                 space.free.width - 2 * space.gap, space.free.height - 2 * space.gap),
           taken_(space.taken),
-          gap_(space.gap) {}
-
-    void Take(const Rect& place) { taken_.push_back(place); }
+          gap_(space.gap) {
+        taken_.insert(taken_.end(), space.faces.begin(), space.faces.end());
+    }
 
     /// All that hangs over one head or thing, from below.
     void Place(std::span<HoverBox* const> stack) {
         Stack(stack);
+        taken_.push_back(stack.front()->face);
+        const size_t face = taken_.size() - 1;
         float least = std::numeric_limits<float>::lowest();
         for (HoverBox* each : stack) {
             HoverBox& box = *each;
@@ -46,7 +48,7 @@ public:
             if (!box.hasPlace || box.isEffect) continue;
             std::optional<Vector2> way = WayFrom(box);
             // The camera is so near that there is room only below the face.
-            if (!way && box.claim == Claim::Reach) way = WayFrom(box, true);
+            if (!way && (box.claim == Claim::Reach || box.leavesTop)) way = WayFrom(box, true);
             box.hasPlace = way || box.claim == Claim::Reach;
             if (!box.hasPlace) continue;
             box.way = way.value_or(Vector2());
@@ -54,6 +56,8 @@ public:
             least = Top(place) + gap_;
             taken_.push_back(place);
         }
+        // Farther people's names may lie on a small one.
+        taken_.erase(taken_.begin() + ptrdiff_t(face));
     }
 
 private:
@@ -70,8 +74,12 @@ private:
             highest = Top(box.edge);
         }
         float lower = std::max(highest - Top(free_), 0.0F);
-        if (stack.front()->claim != Claim::Reach) {
-            lower = std::min(lower, std::max(Top(free_) - stack.front()->foot, 0.0F));
+        const HoverBox& first = *stack.front();
+        if (IsSeen(first.face)) {
+            lower = std::min(lower, std::max(first.edge.y - Top(first.face) - gap_, 0.0F));
+        }
+        if (first.claim != Claim::Reach) {
+            lower = std::min(lower, std::max(Top(free_) - first.foot, 0.0F));
         }
         for (HoverBox* each : stack) {
             HoverBox& box = *each;
@@ -81,20 +89,24 @@ private:
         }
     }
 
+    bool IsSeen(const Rect& face) const { return face.height > 0 && face.y < Top(free_); }
+
     /// False for texts that would come down to somebody who isn't seen.
     bool StayBelowTop(HoverBox& box) const {
         float lower = std::max(Top(box.edge) - Top(free_), 0.0F);
         box.edge.y -= lower;
         if (box.claim == Claim::Reach) box.edge.y = std::max(box.edge.y, free_.y);
-        return lower <= box.edge.height / 2 || box.isEffect || box.claim == Claim::Reach;
+        return lower <= box.edge.height / 2 || box.isEffect || box.claim == Claim::Reach ||
+               IsSeen(box.face);
     }
 
     bool IsFree(const Rect& place) const {
         constexpr float rounding = 0.5F;
         const float between = gap_ - rounding;
         return std::ranges::none_of(taken_, [&](const Rect& other) {
-            return place.x < Right(other) + between && other.x < Right(place) + between &&
-                   place.y < Top(other) + between && other.y < Top(place) + between;
+            return other.height > 0 && place.x < Right(other) + between &&
+                   other.x < Right(place) + between && place.y < Top(other) + between &&
+                   other.y < Top(place) + between;
         });
     }
 
@@ -104,7 +116,13 @@ private:
             place.y < free_.y)
             return false;
         if (box.claim == Claim::Reach) return true;
-        return std::abs(place.x - box.home.x) <= box.home.width / 2 && place.y >= box.edge.y &&
+        float aside = box.home.width / 2;
+        float lowest = box.edge.y;
+        if (box.leavesTop) {
+            aside = std::max(box.home.width, (box.home.width + box.face.width) / 2 + 2 * gap_);
+            lowest = std::min(lowest, box.face.y - box.home.height - 2 * gap_);
+        }
+        return std::abs(place.x - box.home.x) <= aside && place.y >= lowest &&
                place.y <= box.edge.y + box.home.height + gap_;
     }
 
@@ -154,10 +172,7 @@ void LayOut(std::vector<HoverBox>& all, const HoverSpace& space) {
         return std::tuple(box->claim, box->distance, box->over, box->kind);
     });
     Layout layout(space);
-    auto others =
-        std::ranges::find_if(order, [](const HoverBox* box) { return box->claim != Claim::Own; });
     for (auto begin = order.begin(); begin != order.end();) {
-        if (begin == others) layout.Take(space.head);
         auto end = std::find_if(begin, order.end(),
                                 [&](const HoverBox* box) { return box->over != (*begin)->over; });
         layout.Place({begin, end});

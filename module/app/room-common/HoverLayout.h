@@ -28,6 +28,10 @@ struct HoverBox {
     engine::Rect home;
     /// How high the ground below it is seen.
     float foot = 0;
+    /// Of whom it hangs over; nothing lies there. Empty for things.
+    engine::Rect face;
+    /// What somebody says or has won. Without room above the face it stands beside it, or below.
+    bool leavesTop = false;
     /// From the nearest place inside of the free part, in the last frame. Who has stepped aside stays there.
     engine::Vector2 before;
 
@@ -42,8 +46,8 @@ struct HoverSpace {
     engine::Rect free;
     /// What stands in the free part already.
     std::vector<engine::Rect> taken;
-    /// The user's own. Only what hangs over it may come down there.
-    engine::Rect head;
+    /// Which one looks at, the user's own among them. They stay free as well.
+    std::vector<engine::Rect> faces;
     float gap = 0;
 };
 

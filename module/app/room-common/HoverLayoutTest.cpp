@@ -72,8 +72,31 @@ TEST(HoverLayout, AnIconGoesBelowAFaceThatFillsTheScreen) {
     const engine::Rect head{110, 600, 540, 500};
     std::vector<HoverBox> all{Box(Claim::Own, 1, 0, {240, 1200, 290, 54}),
                               Box(Claim::Reach, 2, 2, {320, 1300, 112, 112})};
-    LayOut(all, {.free = {0, 0, 750, 1060}, .head = head, .gap = 7});
+    LayOut(all, {.free = {0, 0, 750, 1060}, .faces = {head}, .gap = 7});
     EXPECT_LT(PlaceOf(all[1]).y + 112, head.y);
+}
+
+TEST(HoverLayout, NothingLiesOnAFaceAndWhatIsSaidStandsBesideItOrBelow) {
+    struct Case {
+        const char* name;
+        engine::Rect free, face;
+        bool hasName;
+    };
+    for (const Case& each :
+         {Case{"far", screen, {600, 260, 130, 90}, true},
+          Case{"near, lying", screen, {520, 380, 240, 200}, false},
+          Case{"near, upright", {0, 0, 750, 1060}, {110, 600, 540, 400}, false}}) {
+        float middle = each.face.Center().x;
+        float top = each.face.y + each.face.height * 1.5F;
+        std::vector<HoverBox> all{Box(Claim::Own, 1, 0, {middle - 145, top, 290, 54}),
+                                  Box(Claim::Own, 1, 5, {middle - 180, top, 360, 130})};
+        for (HoverBox& box : all) box.face = each.face;
+        all[1].leavesTop = true;
+        LayOut(all, {.free = each.free, .faces = {each.face}, .gap = 7});
+        EXPECT_EQ(Faults(all, {each.face}), "") << each.name;
+        EXPECT_EQ(all[0].hasPlace, each.hasName) << each.name;
+        EXPECT_TRUE(all[1].hasPlace) << each.name;
+    }
 }
 
 TEST(HoverLayout, ATextIsWholeAndOverItsOwnerOrNotThere) {
@@ -101,7 +124,10 @@ TEST(HoverLayout, InACrowdNothingLiesOnAnything) {
         all.push_back(Box(Claim::Others, i, 5, {x, 380, 300 * size, 90 * size}));
     }
     const engine::Rect log{28, 380, 480, 143};
-    LayOut(all, {.free = screen, .taken = {log}, .head = {600, 260, 130, 130}, .gap = 7});
+    const engine::Rect face{600, 260, 130, 130};
+    for (size_t i = 0; i < 3; ++i) all[i].face = face;
+    all[2].leavesTop = true;
+    LayOut(all, {.free = screen, .taken = {log}, .faces = {face}, .gap = 7});
     EXPECT_EQ(Faults(all, {log}), "");
     for (size_t i = 0; i < 5; ++i) EXPECT_TRUE(all[i].hasPlace) << i;
 }

@@ -67,21 +67,33 @@ engine::Vector3 BeforeCamera(const engine::Camera& camera, engine::Vector3 place
     return place + eye.Forward() * std::max(least - away, 0.0F);
 }
 
-/// The user's own; null in a scene without one.
-const AvatarContainer* OwnAvatar() {
-    auto avatars = engine::Scenes::All<AvatarContainer>();
-    auto own = std::ranges::find(avatars, AvatarContainer::STATE::BINDED, &AvatarContainer::state);
-    return own == avatars.end() ? nullptr : *own;
+/// The user's.
+bool IsOwn(const AvatarContainer& avatar) {
+    return avatar.state() == AvatarContainer::STATE::BINDED;
 }
 
-engine::Rect HeadOf(const AvatarContainer& avatar, const engine::Camera& camera) {
+/// From the brows to the chin.
+engine::Rect FaceOf(const AvatarContainer& avatar, const engine::Camera& camera) {
     constexpr float share = 0.3F;
+    constexpr float hair = 0.3F;
     engine::Vector3 top = avatar.HoverPoint();
     float metres = (top.y - avatar.Object().Position().y) * share;
     engine::Vector3 high = camera.ToScreen(top);
     float size = high.y - camera.ToScreen(top - engine::Vector3(0, metres, 0)).y;
     if (high.z <= camera.near || size <= 0) return {};
-    return {high.x - size / 2, high.y - size, size, size};
+    return {high.x - size / 2, high.y - size, size, size * (1 - hair)};
+}
+
+/// The user's own, and those that are near.
+std::vector<engine::Rect> Faces(const engine::Camera& camera, const engine::Rect& screen) {
+    constexpr float large = 0.12F;
+    std::vector<engine::Rect> faces;
+    for (const AvatarContainer* avatar : engine::Scenes::All<AvatarContainer>()) {
+        engine::Rect face = FaceOf(*avatar, camera);
+        bool isLarge = face.height >= large * std::min(screen.width, screen.height);
+        if (isLarge || IsOwn(*avatar)) faces.push_back(face);
+    }
+    return faces;
 }
 
 bool IsHidden(HoverKind kind) {
@@ -151,7 +163,7 @@ engine::Rect Hovering::Seen() const {
     return rect ? rect->Local() : engine::Rect();
 }
 
-HoverBox Hovering::Box(const engine::Camera& camera, bool isOwn) const {
+HoverBox Hovering::Box(const engine::Camera& camera) const {
     engine::Rect seen = Seen();
     auto pixel = [&](float x, float y) {
         return engine::Vector2(camera.ToScreen(Object().PointToWorld({x, y, 0})));
@@ -159,16 +171,19 @@ HoverBox Hovering::Box(const engine::Camera& camera, bool isOwn) const {
     engine::Vector2 low = pixel(seen.x, seen.y);
     engine::Vector2 size = pixel(seen.x + seen.width, seen.y + seen.height) - low;
     engine::Vector3 foot = camera.ToScreen(over->Position());
+    const auto* avatar = over->Get<AvatarContainer>();
     using Claim = HoverBox::Claim;
-    return {.claim = IsAlwaysSeen() ? Claim::Reach
-                     : isOwn        ? Claim::Own
-                                    : Claim::Others,
+    return {.claim = IsAlwaysSeen()             ? Claim::Reach
+                     : avatar && IsOwn(*avatar) ? Claim::Own
+                                                : Claim::Others,
             .distance = glm::distance(over->Position(), camera.Object().Position()),
             .over = over.Id(),
             .kind = int(kind),
             .isEffect = kind == HoverKind::FunAction,
             .home = {low.x, low.y, size.x, size.y},
             .foot = foot.z > 0 ? foot.y : std::numeric_limits<float>::lowest(),
+            .face = avatar ? FaceOf(*avatar, camera) : engine::Rect(),
+            .leavesTop = avatar && kind >= HoverKind::Record && kind <= HoverKind::Bubble,
             .before = aside_};
 }
 
@@ -204,7 +219,6 @@ void Hovering::MoveTo(const HoverBox& box, const engine::Rect& free, const engin
 
 void Hovering::PlaceAll() {
     const engine::Camera* camera = engine::Camera::Main();
-    const AvatarContainer* own = OwnAvatar();
     std::vector<Hovering*> shown;
     std::vector<HoverBox> boxes;
     for (Hovering* each : engine::Scenes::All<Hovering>()) {
@@ -212,7 +226,7 @@ void Hovering::PlaceAll() {
         // Behind the camera nothing is seen.
         if (camera->ToViewport(each->Object().Position()).z <= camera->near) continue;
         shown.push_back(each);
-        boxes.push_back(each->Box(*camera, own && &own->Object() == each->over.Get()));
+        boxes.push_back(each->Box(*camera));
     }
     if (shown.empty()) return;
     engine::Rect free =
@@ -220,7 +234,7 @@ void Hovering::PlaceAll() {
     constexpr float gap = 0.01F;
     LayOut(boxes, {.free = free,
                    .taken = freePart->taken,
-                   .head = own ? HeadOf(*own, *camera) : engine::Rect(),
+                   .faces = Faces(*camera, free),
                    .gap = gap * std::min(free.width, free.height)});
     for (size_t i = 0; i < shown.size(); ++i) shown[i]->MoveTo(boxes[i], free, *camera);
 }

@@ -56,7 +56,7 @@ private:
                                      HoverKind kind, engine::Vector3 offset);
     /// Where it hangs if nothing is in the way; false when it isn't seen.
     bool Place();
-    HoverBox Box(const engine::Camera& camera, bool isOwn) const;
+    HoverBox Box(const engine::Camera& camera) const;
     void MoveTo(const HoverBox& box, const engine::Rect& free, const engine::Camera& camera);
     static void PlaceAll();
 

@@ -20,6 +20,8 @@ public:
     /// In place of it: a share of the usual one.
     std::optional<float> heightRatio;
     std::optional<float> rightOffset;
+    /// So far left of the middle the target is seen; 1 is half the screen's height.
+    std::optional<float> aside;
     /// Degrees: about the vertical axis, and down.
     std::optional<float> rotateX;
     std::optional<float> rotateY;

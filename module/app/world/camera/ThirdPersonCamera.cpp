@@ -1,6 +1,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
@@ -19,7 +20,7 @@
 
 ENGINE_COMPONENT(QuveloWorld::ThirdPersonCamera, "QuveloWorld.ThirdPersonCamera")
 ENGINE_COMPONENT(QuveloWorld::CameraView, "QuveloWorld.CameraView", target, mode, distance, height,
-                 rightOffset, rotateX, rotateY, smooth, rides, nearLimit)
+                 rightOffset, aside, rotateX, rotateY, smooth, rides, nearLimit)
 ENGINE_COMPONENT(QuveloWorld::CameraShake, "QuveloWorld.CameraShake", powerX, powerY, interval)
 ENGINE_COMPONENT(QuveloWorld::RotationSyncWithCamera, "QuveloWorld.RotationSyncWithCamera",
                  freezeAxis)
@@ -217,6 +218,7 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
         }
         if (view->height) height = view->height;
         if (view->rightOffset) rightOffset = view->rightOffset;
+        wish.aside = view->aside.value_or(wish.aside);
     }
     const CameraViews& views = Views();
     wish.values = &views.Of(wish.mode);
@@ -281,6 +283,7 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     constexpr float introRate = 1.5F;
     intro_ *= 1 - Share(introRate, seconds);
     distance_ = glm::mix(distance_, wish.distance, Share(wish.smoothFollow, seconds));
+    aside_ = glm::mix(aside_, wish.aside, Share(wish.smoothFollow, seconds));
     Quaternion turn =
         engine::FromAngles({wish.pitch + shake_.y + intro_.y, wish.yaw + shake_.x, 0});
     turn_ = glm::slerp(turn_, turn, Share(wish.smooth, seconds));
@@ -288,7 +291,8 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     Vector3 ahead = turn_ * Vector3(0, 0, 1);
     Vector3 right = turn_ * Vector3(1, 0, 0);
     Vector3 pivot = wish.target->Position() + Vector3(0, wish.height, 0);
-    Vector3 direction = glm::normalize(right * wish.rightOffset - ahead);
+    float rightOffset = wish.rightOffset + aside_ * std::tan(glm::radians(Camera().angle / 2));
+    Vector3 direction = glm::normalize(right * rightOffset - ahead);
     float wanted = distance_ + intro_.x;
     float reach = wish.passesWalls ? wanted : FreeDistance(pivot, direction, wanted);
     // In front of a wall at once; back from it slowly.

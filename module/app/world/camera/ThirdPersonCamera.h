@@ -72,6 +72,7 @@ private:
         float distance = 0;
         float height = 0;
         float rightOffset = 0;
+        float aside = 0;
         float yaw = 0;
         float pitch = 0;
         float smooth = 12;
@@ -119,6 +120,7 @@ private:
     // As it is now, on its way to what is wished for.
     engine::Quaternion turn_{};
     float distance_ = 5;
+    float aside_ = 0;
     std::optional<float> free_;
     engine::Vector2 intro_;
 

@@ -7,7 +7,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/UiRect.h"
 #include "module/app/world/hud/HudRows.h"
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -49,8 +52,36 @@ void WorldHud::Begin() {
     });
 }
 
+void WorldHud::PlaceMiddle() const {
+    auto& column = *hud_->Child("TopCenter")->Get<engine::LineLayout>();
+    const engine::UiRect& rect = engine::UiRect::Of(column.Object());
+    const engine::Rect whole = rect.Box();
+    const float unit = whole.width / std::max(rect.Local().width, 1.0F);
+    constexpr float gap = 12;
+    float left = whole.x;
+    float right = whole.x + whole.width;
+    float width = 0;
+    for (const auto& [corner, box] : FreeScreen::Hud()) {
+        if (corner == "TopLeft") left = std::max(left, box.x + box.width + gap * unit);
+        if (corner == "TopRight") right = std::min(right, box.x - gap * unit);
+    }
+    for (const auto& element : column.Object().Children()) {
+        const auto* layout = element->Get<engine::LayoutElement>();
+        if (!element->Active() || (layout && layout->ignored)) continue;
+        const auto* seen = element->GetBelow<engine::Graphic>();
+        if (seen) width = std::max(width, seen->Rect().Box().width);
+    }
+    constexpr float row = 104;
+    column.padding = {0, 0, 0, row};
+    if (right - left < width) return;
+    float middle = std::clamp(whole.Center().x, left + width / 2, right - width / 2);
+    float aside = 2 * (middle - whole.Center().x) / unit;
+    column.padding = {std::max(aside, 0.0F), 0, std::max(-aside, 0.0F), 0};
+}
+
 void WorldHud::OnLateFrame() {
     if (!hud_) return;
+    PlaceMiddle();
     std::vector<engine::Rect> panels = FreeScreen::Panels();
     // One frame without panels brings the corners back.
     if (!std::exchange(hadPanels_, !panels.empty()) && panels.empty()) return;

@@ -20,6 +20,8 @@ public:
 
 private:
     void Place(bool isUpright, WorldFlagSet now);
+    /// Clocks and counters stand between the room's title and the buttons, else below them.
+    void PlaceMiddle() const;
 
     bool hadPanels_ = false;
     engine::Ref<engine::SceneObject> hud_;

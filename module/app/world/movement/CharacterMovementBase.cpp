@@ -34,6 +34,19 @@ engine::Bounds MapAround(Vector3 place) {
     return all;
 }
 
+/// Whoever swims lies in the water, and reaches farther ahead than the capsule that stops at walls. Over low edges one
+/// climbs out.
+Vector3 BeforeWall(const engine::SceneObject& swimmer, float surface, Vector3 velocity) {
+    constexpr float edge = 0.3F;
+    constexpr float reach = 0.6F;
+    Vector3 head(swimmer.Position().x, surface + edge, swimmer.Position().z);
+    auto wall = engine::Physics::Ray({head, swimmer.Forward()}, reach * swimmer.LocalScale().y,
+                                     CharacterMovementBase::EnvironmentMask());
+    if (!wall || wall->collider->trigger) return velocity;
+    Vector3 out(wall->normal.x, 0, wall->normal.z);
+    return velocity - out * std::min(glm::dot(velocity, out), 0.0F);
+}
+
 }  // namespace
 
 // --- Jumps -----------------------------------------------------------------------------------------
@@ -243,6 +256,8 @@ void CharacterMovementBase::Swim() {
     Vector3 velocity = body()->Velocity();
     velocity.y += (isDeep ? depth * 10 : 6) * engine::Time::fixedStep;
     velocity.y = std::clamp(velocity.y, fastestDown, isDeep ? 0.9F : 0.5F);
+    constexpr float floating = 0.8F;
+    if (depth > floating) velocity = BeforeWall(Object(), waters_.back().second, velocity);
     body()->SetVelocity(velocity);
 }
 

@@ -579,6 +579,20 @@ TEST_P(SwimmingTest, OneFloatsInAnyDepthAndFromOneWaterIntoTheNext) {
     floats();
 }
 
+TEST_P(SwimmingTest, HeadAndArmsStayBeforeAThinWallButOneClimbsOutOverALowEdge) {
+    Begin();
+    PlayerInfo& me = Come("me", {-3, -1, 0});
+    for (float top : {2.0F, 0.1F}) {
+        auto& wall = Plate("Wall", {0, top - 2, 0}, {0.1F, 4, 12});
+        me.object->SetPosition({-3, -1, 0});
+        joystick.way = {1, 0};
+        for (int i = 0; i < 4 * GetParam(); ++i) world.Step(1.0 / GetParam());
+        float x = me.object->Position().x;
+        EXPECT_EQ(x < -0.5F, top > 1) << x;
+        engine::DestroyNow(wall);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Frames, SwimmingTest, testing::Values(7, 30, 60));
 
 /// What `docs/maps.md` says of a body.

@@ -131,9 +131,13 @@ void OneToOne::OnCancel(const std::string& user) {
 
 engine::Routine OneToOne::AnswerTo(std::string user) {
     asker_ = user;
-    auto mayClose = [this] {
+    // The time goes on while the user turns the phone, so nobody has to agree again.
+    auto agree = [self = engine::Ref<OneToOne>(*this), user] {
+        if (self && self->asker_ == user) self->question_.Agree();
+    };
+    auto mayClose = [this, agree] {
         auto* portrait = Find<IPortraitMode>();
-        return !portrait || !portrait->CheckPortrait();
+        return !portrait || !portrait->CheckPortrait(agree);
     };
     auto end = co_await question_.Ask(
         {.text = WorldLocalization::Get("QW_Popup_Requested_1on1Mode_Info", GetUserName(user)),

@@ -14,6 +14,10 @@ public:
     /// For 9.5 seconds; the server waits no longer.
     engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
     void TakeBack();
+    /// As the user has said elsewhere.
+    void Agree() {
+        if (popup_) popup_->OnConfirm();
+    }
     /// The server knows that the user has refused somebody, or asks no more.
     static engine::Event<>& Refused();
     /// Of who asks.

@@ -1,5 +1,7 @@
 #include "module/app/world/room/PortraitMode.h"
 
+#include <utility>
+
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
@@ -36,6 +38,8 @@ void PortraitMode::OnTurned(bool isPortrait) {
     WorldBasePopup::CloseActive("WorldUserReportPopup");
     WorldFlags::Set(isPortraitMode, isPortrait);
     TellRoom();
+    auto next = std::exchange(onTurned_, nullptr);
+    if (next && !isPortrait) next();
     if (!turning_) return;
     turning_.reset();
     // The HUD has the other button by then.
@@ -67,8 +71,9 @@ void PortraitMode::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) TellRoom();
 }
 
-bool PortraitMode::CheckPortrait() {
+bool PortraitMode::CheckPortrait(std::function<void()> onTurned) {
     if (!WorldFlags::Is(isPortraitMode)) return false;
+    onTurned_ = std::move(onTurned);
     if (!isAsking_) Start(AskToTurn());
     return true;
 }
@@ -80,7 +85,10 @@ engine::Routine PortraitMode::AskToTurn() {
          .cancel = "QW_COMMON_CONFIRM_CANCLE",
          .isCurrent = [] { return WorldFlags::Is(isPortraitMode); }});
     isAsking_ = false;
-    if (!agrees) co_return;
+    if (!agrees) {
+        onTurned_ = nullptr;
+        co_return;
+    }
     WorldPopupUIController::ClosePanels();
     Turn(Orientation::LandscapeLeft);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -35,7 +36,8 @@ public:
     /// The room forgets how somebody holds the phone who comes anew.
     void OnPlayer(PlayerInfo& player) override;
     void OnMapLoaded() override;
-    bool CheckPortrait() override;
+    using IPortraitMode::CheckPortrait;
+    bool CheckPortrait(std::function<void()> onTurned) override;
 
 private:
     /// Now, and when worlds are entered from now on.
@@ -46,6 +48,8 @@ private:
     engine::Routine AskToTurn();
 
     bool isAsking_ = false;
+    /// What the user was about to do.
+    std::function<void()> onTurned_;
     std::optional<Loading::LoadingScope> turning_;
     /// Until a phone that doesn't turn is given up.
     engine::Connection waiting_;

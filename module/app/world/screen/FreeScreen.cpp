@@ -43,13 +43,12 @@ bool FreeScreen::IsTaken(const engine::SceneObject* shown) {
 
 namespace {
 
-std::vector<Rect> BoxesOf(bool (*isMeant)(const WorldBasePopup&)) {
+std::vector<Rect> BoxesOf(bool (*isMeant)(const WorldBasePopup&), const char* part = "Panel") {
     std::vector<Rect> boxes;
     auto* popups = WorldPopupUIController::Instance();
     if (!popups) return boxes;
     for (const WorldBasePopup* popup : popups->Open()) {
-        const engine::SceneObject* panel =
-            isMeant(*popup) ? popup->Object().Child("Panel") : nullptr;
+        const engine::SceneObject* panel = isMeant(*popup) ? popup->Object().Child(part) : nullptr;
         const auto* rect = panel ? engine::UiRect::Find(*panel) : nullptr;
         if (rect) boxes.push_back(rect->Box());
     }
@@ -90,10 +89,16 @@ void FreeScreen::OnLateFrame() {
     std::vector<Rect> taken = BoxesOf([](const WorldBasePopup& popup) {
         return dynamic_cast<const WorldSimpleFeedButtonPopup*>(&popup) != nullptr;
     });
+    // The camera's buttons.
+    std::vector<Rect> columns =
+        BoxesOf([](const WorldBasePopup& popup) { return !popup.isPanel; }, "Side");
+    taken.insert(taken.end(), columns.begin(), columns.end());
     for (const auto& [corner, box] : Hud()) {
         if (corner.starts_with("Bottom")) continue;
-        // Upright the chat log is as wide as the buttons above it.
-        bool isRow = corner.starts_with("Top") || box.width > part.width / 2;
+        // What stands below the first row leaves room beside it, but for the chat log when upright.
+        float below = part.y + part.height - box.y - box.height;
+        bool isFirst = corner.starts_with("Top") && below < box.height;
+        bool isRow = isFirst || box.width > part.width / 2;
         if (isRow) top = std::min(top, box.y);
         if (!isRow) taken.push_back(box);
     }

@@ -56,7 +56,6 @@ void GameRecordPanelView::ShowRecord(bool isFirst, int winCount) {
     ShowOne(ribbon.Get(), ribbonSprites, isFirst ? 0 : 1);
     if (numberText) numberText->text = std::to_string(winCount);
     if (descriptionText) descriptionText->text = WorldLocalization::GetRaw(Caption(winCount));
-    isShown = winCount > 0;
 }
 
 GameLosePanelView* GameLosePanelView::Create(engine::SceneObject& player) {
@@ -92,6 +91,7 @@ void GamePanels::Replace(const std::string& user, GamePanel* panel) {
 }
 
 void GamePanels::ShowRecord(const std::string& user, bool isFirst, int wins) {
+    if (wins <= 0) return Remove(user);
     engine::SceneObject* player = PlayerObject(user);
     auto* panel = player ? GameRecordPanelView::Create(*player, wins) : nullptr;
     if (panel) panel->ShowRecord(isFirst, wins);

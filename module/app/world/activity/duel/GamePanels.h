@@ -38,7 +38,6 @@ public:
     /// In the look of that many wins; null when there is none.
     static GameRecordPanelView* Create(engine::SceneObject& player, int winCount);
 
-    /// Nothing is seen of no wins.
     void ShowRecord(bool isFirst, int winCount);
     void PlayGradeAnimation() const { Play("Game_Panel_WIN"); }
     void PlayCountAnimation() const { Play("Game_Panel_Count"); }
@@ -58,6 +57,7 @@ public:
     /// So long the end of a duel is seen.
     static constexpr double seconds = 5.5;
 
+    /// Who has no wins has no panel.
     void ShowRecord(const std::string& user, bool isFirst, int wins);
     /// `before`: wins in a row until now.
     void ShowWin(const std::string& user, bool isFirst, int before, int wins);

@@ -6,6 +6,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiRect.h"
+#include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/ski-jump/SkiJump.h"
@@ -76,6 +77,8 @@ void OwnSkiJump::OnCreate() {
     WorldFlags::Set(isSkiJumpMode, true);
     WorldPopupUIController::ClosePanels();
     if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser("");
+    // There stand the words for how well he does it.
+    VezeZurozu::Net::Hovering::HideAll(VezeZurozu::Net::HoverKind::Name, *this);
     view_ = Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
     screen_ = WorldBasePopup::Create<WorldSkiJumpController>(WorldBasePopup::LAYER::CONTENTS);
     if (!screen_) return;
