@@ -28,9 +28,10 @@ double Cover(bool show) {
     return screen ? screen->Fade(show) : 0;
 }
 
-/// With bones: games put things into hands.
-bool HasAvatar(const PlayerInfo* player) {
-    if (!player || !player->quvelo()) return false;
+bool HasAvatar(const PlayerInfo* player) { return player && player->quvelo(); }
+/// Games put things into hands.
+bool HasHands(const PlayerInfo* player) {
+    if (!HasAvatar(player)) return false;
     bool isPlain = !player->container->context();
     return isPlain || player->container->Animator();
 }
@@ -41,7 +42,7 @@ std::vector<PlayerInfo*> WithAvatars() {
     return players;
 }
 
-bool AreAllThere() { return std::ranges::all_of(PartyGamePlayerRegistry::All(), HasAvatar); }
+bool AreAllThere() { return std::ranges::all_of(PartyGamePlayerRegistry::All(), HasHands); }
 
 /// Games show scores as whole numbers, and others may send anything.
 qwpb::PlayerPartyGameInfo Checked(qwpb::PlayerPartyGameInfo state) {
