@@ -296,11 +296,14 @@ TEST_F(CameraTest, ADragTurnsItToItsEndHoweverFewFramesItHas) {
 }
 
 TEST_F(CameraTest, ThroughTheEyesOneLooksAheadAtFirst) {
-    scene.Add<WorldCamera>();
+    auto view = engine::Make<VezeZurozu::Net::StringVariable>();
+    scene.Add<WorldCamera>().viewMode = view;
     Begin();
+    EXPECT_EQ(view->value(), "TPS");
     camera->ChangeCameraMode(VIEW_MODE::FPS);
     PlayerInfo& me = Come("me");
     EXPECT_NEAR(camera->rotateX(), me.object->Angles().y, 0.01F);
+    EXPECT_EQ(view->value(), "FPS");
 }
 
 TEST_F(CameraTest, APictureShowsWhatIsInItsMiddleAndNotHidden) {

@@ -17,7 +17,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldCamera, "QuveloWorld.WorldCamera")
+ENGINE_COMPONENT(QuveloWorld::WorldCamera, "QuveloWorld.WorldCamera", viewMode)
 
 namespace QuveloWorld {
 
@@ -38,7 +38,10 @@ void WorldCamera::Init() {
             auto* camera = ThirdPersonCamera::instance();
             return camera ? camera->cameraMode() : VIEW_MODE::TPS;
         },
-        [this](VIEW_MODE) { TellView(); }, engine::First::Skip);
+        [this](VIEW_MODE mode) {
+            if (viewMode) viewMode->SetValue(std::string(engine::EnumName(mode)));
+            TellView();
+        });
     // Through others' eyes it looks from as high as these are.
     engine::Watch(
         *this,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/room/WorldFeature.h"
 
@@ -16,6 +17,9 @@ class WorldCamera : public PlayerFeature {
 public:
     /// Before the camera itself moves.
     static constexpr int Order = 90;
+
+    /// "TPS", "FPS" or "SELF", for what maps do; may be missing.
+    engine::Shared<VezeZurozu::Net::StringVariable> viewMode;
 
     /// What the room is told of how the user looks at it; the same view only once.
     void SendChangeViewMode(int32_t view);

@@ -18,6 +18,7 @@
 #include "module/app/world-network/events/BroadcastEvent.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/CameraView.h"
+#include "module/app/world/camera/SelfView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/chat/PrivateChat.h"
 #include "module/app/world/movement/PlayerListeners.h"
@@ -141,6 +142,14 @@ Spot OnStage(PlayerInfo& player) {
     return {*avatar->quvelo(), {aside, head - below, 0}};
 }
 
+/// Through one's own eyes it couldn't be seen; who looks into the own camera sees it.
+void ShowFromOutside(engine::SceneObject& object) {
+    auto& view = object.Add<CameraView>();
+    engine::Watch(view, IsSelfView, [&view](bool isSelfie) {
+        view.mode = isSelfie ? std::nullopt : std::optional(VIEW_MODE::TPS);
+    });
+}
+
 }  // namespace
 
 void FunActions::Add(const std::string& sender, const Row& row, int value) {
@@ -157,9 +166,7 @@ void FunActions::Add(const std::string& sender, const Row& row, int value) {
     if (show.object) engine::Destroy(show.object->Object());
     show = {*object, engine::Time::Real()};
     if (value < 0) value = object->GetRandomValue();
-    // Through one's own eyes it couldn't be seen.
-    if (player->IsLocal() && !isOnStage)
-        object->Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+    if (player->IsLocal() && !isOnStage) ShowFromOutside(object->Object());
     if (player->IsLocal()) {
         World::BroadcastEvent::Send(
             DataBuilder(broadcastKey).AddString(engine::EnumName(row.action)).AddInt(value));

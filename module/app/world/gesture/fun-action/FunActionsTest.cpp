@@ -3,6 +3,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/chat/PrivateChat.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -71,6 +72,21 @@ TEST_F(FunActionsTest, OthersShowOneASecond) {
     world.Run(4);
     EXPECT_EQ(log.lines, Lines{"QW_ChattingLog_Play_2_System"});
     EXPECT_EQ(Told(), Lines());
+}
+
+TEST_F(FunActionsTest, OneSeesItFromOutsideUnlessOneLooksIntoTheOwnCamera) {
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>();
+    auto& camera = eye.Add<ThirdPersonCamera>();
+    Begin();
+    Come("me");
+    camera.ChangeCameraMode(VIEW_MODE::FPS);
+    FunActions::Play("COUNTBOMB60");
+    EXPECT_EQ(camera.viewMode(), VIEW_MODE::TPS);
+    camera.ChangeCameraMode(VIEW_MODE::SELF);
+    world.Step();
+    EXPECT_EQ(camera.viewMode(), VIEW_MODE::SELF);
 }
 
 class FakeTalk : public WorldFeature, public IOneToOne {
