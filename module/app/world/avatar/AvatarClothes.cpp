@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "module/app/studio/shop/ShopControllerBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::AvatarClothes, "QuveloWorld.AvatarClothes")
 
@@ -24,10 +25,9 @@ std::string AsValue(std::string_view content) {
 
 std::vector<std::string> KeysOf(const QuveloMetadata& description) {
     std::vector<std::string> keys;
-    for (const auto& property : description.Properties) {
-        bool isCloth =
-            property.name.starts_with("Clothes") || property.name.starts_with("Accessory");
-        if (isCloth && !property.value.empty()) keys.push_back(property.value.substr(1));
+    for (Flag flag : ShopControllerBase::ClothProperties()) {
+        std::string value = description.Get(flag);
+        if (!value.empty()) keys.push_back(value.substr(1));
     }
     return keys;
 }

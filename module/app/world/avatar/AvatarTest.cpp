@@ -258,8 +258,10 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
     auto& worn = container->context()->Metadata;
     worn.Set(QuveloPropertyFlag::ClothesDress, "@DRS_00");
+    worn.Set(QuveloPropertyFlag::Hair, "@HAI_00");
     // As if it had come so.
     clothes.OnAvatarBound(*container);
+    EXPECT_GT(std::ranges::count(clothes.GetCoordiContentKeyList(), "HAI_00"), 0);
     auto tell = [&](qwpb::EventType kind, const char* category, const char* item) {
         qwpb::DivisionEvent event;
         event.set_eventtype(kind);
