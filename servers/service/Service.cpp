@@ -395,6 +395,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
         const engine::Json catalogue = ReadAnswers("host/catalogue.json");
         json.Set("contents", catalogue["booths"]).Set("keywords", BoothKeywords(catalogue));
     }
+    if (path.ends_with("/PHOTOBOOTH_KEYWORDS"))
+        json.Set("json", BoothKeywords(ReadAnswers("host/catalogue.json")));
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);

@@ -124,6 +124,8 @@ std::string GameSystemSceneBehaviour::MakeMembersJson() const {
                         .Set("profilePic", isUser ? picture : Foreign::Picture(picture))
                         .Set("officialAccountType", text("officialAccountType")));
     }
+    // Until the room is there.
+    if (members.Size() == 0) members.Add(Describe(QuveloUserInfo::Instance()));
     return members.Write();
 }
 

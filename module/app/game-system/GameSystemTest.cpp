@@ -18,6 +18,9 @@ namespace {
 using Lines = std::vector<std::string>;
 using QUVELO::Script::QuveloScriptContextComponent;
 
+const engine::ShellValue onlyMe(
+    R"([{"userId":"","name":"","profilePic":"","officialAccountType":""}])");
+
 class GameSystemTest : public testing::Test {
 protected:
     GameSystemTest() {
@@ -58,9 +61,7 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
                              "scene.NativeProxySchemeScene.onSceneLoaded()",
                              "NativeProxyGameSystem.onLoadingFinished()"}));
     const std::string handler = "NativeProxyGameSystemHandler.";
-    EXPECT_EQ(world.shell.CallModuleWith(handler + "getRoomMember", {}),
-              engine::ShellValue(
-                  R"([{"userId":"","name":"","profilePic":"","officialAccountType":""}])"));
+    EXPECT_EQ(world.shell.CallModuleWith(handler + "getRoomMember", {}), onlyMe);
     EXPECT_EQ(world.shell.CallModuleWith(handler + "getCurrentMapCode", {}),
               engine::ShellValue("lift"));
 
@@ -77,6 +78,14 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
                              "scene.NativeProxySchemeScene.onSceneClose()",
                              "NativeProxyGameSystem.onDestroyed()"}));
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
+}
+
+TEST_F(GameSystemTest, WhoWaitsForARoomIsTheOnlyMember) {
+    world.shell.CallModuleWith("service.NativeProxyServiceHandler.setMultiplayHost",
+                               {"ws://127.0.0.1:1"});
+    Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
+    ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
+    EXPECT_EQ(world.shell.CallModuleWith("NativeProxyGameSystemHandler.getRoomMember", {}), onlyMe);
 }
 
 TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {

@@ -15,12 +15,16 @@ void DecoBoothPresenter::AddTab(Tabs& tabs, const std::string& keyword,
     tabs.push_back({keyword, keyword, std::move(booths), isNew});
 }
 
+engine::RoutineOf<std::vector<std::string>> DecoBoothPresenter::Keywords() {
+    co_return QuveloBoothContents::Keywords();
+}
+
 engine::RoutineOf<DecoBoothPresenter::Tabs> DecoBoothPresenter::InitializeTabs() {
     if (!QuveloBoothContents::IsInitialized()) co_await QuveloBoothContents::Initialize();
     Tabs tabs;
     AddTab(tabs, Localization::Get("COMMON_TEXT_ALL"),
            co_await ContentsUtils::AllBoothContents(Places()));
-    for (const std::string& keyword : std::vector(QuveloBoothContents::Keywords())) {
+    for (const std::string& keyword : co_await Keywords()) {
         AddTab(tabs, keyword, co_await ContentsUtils::FindBoothContents(keyword, Places()));
     }
     co_return tabs;

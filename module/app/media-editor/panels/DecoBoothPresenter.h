@@ -4,7 +4,7 @@
 #include "module/app/camera/booth/BoothGridCollectionView.h"
 #include "module/app/media-editor/panels/DecoPopupPresenter.h"
 
-/// Lists booths: all that can stand in a picture, and those of each of the catalogue's keywords.
+/// Lists booths: all that can stand in a picture, and those of each keyword.
 class DecoBoothPresenter : public DecoPopupTabPresenter<QuveloBoothContent>, public IBoothList {
 public:
     /// Set before it opens: only booths for one avatar.
@@ -18,6 +18,8 @@ protected:
     /// Where the booths can be used.
     virtual QuveloBoothContentVisibility Places() const = 0;
     virtual bool Takes(const QuveloBoothContent& booth) const;
+    /// The catalogue's own.
+    virtual engine::RoutineOf<std::vector<std::string>> Keywords();
     engine::RoutineOf<Tabs> InitializeTabs() override;
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -16,6 +17,11 @@ ENGINE_CALLS(DecoCharacterPresenter, OnChangeMember, Cancel)
 QuveloBoothContentVisibility DecoCharacterPresenter::Places() const {
     using enum QuveloBoothContentVisibility;
     return option == CharacterSelectionOption::ARCamera ? ARCamera : Camera;
+}
+
+engine::RoutineOf<std::vector<std::string>> DecoCharacterPresenter::Keywords() {
+    const engine::Json& document = co_await QuveloContentVersions::BoothKeywords();
+    co_return engine::FromJson<std::vector<std::string>>(document["json"]);
 }
 
 std::shared_ptr<ARContent> DecoCharacterPresenter::Present() const {

@@ -26,6 +26,8 @@ public:
 
 protected:
     QuveloBoothContentVisibility Places() const override;
+    /// Those that the service has chosen for pictures.
+    engine::RoutineOf<std::vector<std::string>> Keywords() override;
     void OnOpened() override;
     void OnTabs() override;
     void Apply(const Content& booth, const Asset& asset) override;

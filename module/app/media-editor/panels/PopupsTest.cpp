@@ -1,3 +1,4 @@
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
@@ -259,6 +260,17 @@ TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
     Edit edit = stage.Now();
     EXPECT_TRUE(Finish(stage.Show(edit)));
     EXPECT_EQ(stage.Now().items, edit.items);
+}
+
+TEST_F(PopupsTest, TheServiceChoosesTheTabsOfAvatars) {
+    QuveloService::hosts().API = "https://api";
+    world.http.Answer("https://api", "{}");
+    world.http.Answer("https://api/properties/PHOTOBOOTH_KEYWORDS",
+                      R"({"json":["Dance","Friends"]})");
+    OpenPhoto();
+    auto& popup = Open<DecoCharacterPresenter>();
+    Wait();
+    EXPECT_EQ(popup.keywordTab->Keywords(), (std::vector<std::string>{"All", "Dance", "Friends"}));
 }
 
 TEST_F(PopupsTest, ABoothForAFilmComesWithItsMembers) {
