@@ -420,7 +420,12 @@ engine::Routine RoomEntry::OpenMenu() {
             TellMenu("mapinfo");
             break;
         }
-        case RoomChoice::Share: WorldButtonBind::Pressed("RoomLink").Raise(); break;
+        case RoomChoice::Share: {
+            // Maps may put something else in its place.
+            const auto& overrides = WorldButtonBind::overrides();
+            if (!overrides || !overrides("RoomLink")) WorldButtonBind::Pressed("RoomLink").Raise();
+            break;
+        }
         case RoomChoice::FindRoom:
             if (lobby) lobby->FindRoom();
             TellMenu("filter");

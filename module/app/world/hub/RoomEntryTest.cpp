@@ -10,8 +10,10 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/RoomNews.h"
+#include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/room/IActivity.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ReadyMap.h"
@@ -358,6 +360,22 @@ TEST_F(RoomEntryTest, AServerThatBeganAnewIsAskedOnceMoreWithoutAWord) {
     world.Step();
     EXPECT_EQ(Asked().enter().divisionid(), "beach");
     EXPECT_FALSE(Question());
+}
+
+TEST_F(RoomEntryTest, AMapMayPutSomethingElseInPlaceOfTheLink) {
+    Begin();
+    int shared = 0;
+    WorldButtonBind::Pressed("RoomLink").Add(scene, [&] { ++shared; });
+    for (bool isReplaced : {true, false}) {
+        WorldButtonBind::overrides() = [isReplaced](std::string_view button) {
+            return isReplaced && button == "RoomLink";
+        };
+        WorldButtonBind::Pressed("Menu").Raise();
+        world.Run(0.5);
+        WorldBasePopup::FindActive<WorldMenuPopup>()->ShareRoom();
+        world.Run(0.5);
+        EXPECT_EQ(shared, isReplaced ? 0 : 1);
+    }
 }
 
 }  // namespace

@@ -294,6 +294,8 @@ private:
 
 TEST(Visit, ARoomThatMeansHarmNeitherBreaksNorKeepsAnybody) {
     Visit visit;
+    // The map has a button whose picture isn't to be had here.
+    visit.world.Expect("Item/park_trophy");
     Malice malice(1);
     const auto* kinds = qwpb::EventType_descriptor();
     for (int round = 0; round < 2; ++round) {

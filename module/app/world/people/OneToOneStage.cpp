@@ -141,7 +141,7 @@ void OneToOneStage::SilenceMap() {
     if (!map || !map->mapLoader() || !map->mapLoader()->isLoaded()) return;
     for (const auto& root : map->mapLoader()->roots()) {
         if (!root) continue;
-        for (engine::SoundSource* source : root->GetAllBelow<engine::SoundSource>()) {
+        for (engine::SoundSource* source : root->GetAllBelow<engine::SoundSource>(true)) {
             if (!std::exchange(source->muted, true)) silenced_.emplace_back(source);
         }
     }

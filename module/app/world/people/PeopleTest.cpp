@@ -1,3 +1,4 @@
+#include "engine/audio/SoundSource.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
@@ -31,6 +32,7 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -314,6 +316,10 @@ protected:
 TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     auto& talks = scene.Add<OneToOne>();
     auto& look = scene.Add<LookAt>();
+    auto& box = world.Create("MusicBox");
+    auto& music = box.Add<engine::SoundSource>();
+    box.SetActive(false);
+    scene.Add<ReadyMap>().things = {box};
     Begin();
     Come("me");
     Come("bob", {1, 0, 0});
@@ -331,7 +337,10 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     EXPECT_TRUE(WorldFlags::Is(isOneToOne));
     // On the stage both look at the user.
     EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
+    // Something may switch it on meanwhile.
+    EXPECT_TRUE(music.muted);
     Push(Told(qwpb::ET_QuitOneToOne, "bob"));
+    EXPECT_FALSE(music.muted);
     EXPECT_EQ(talks.Partner(), "");
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));
 }

@@ -127,10 +127,12 @@ void Portals::Leave(const World::PortalTarget& target) {
                                 .type = ReferrerType::QUICK_INGAME_PORTAL,
                                 .isPortrait = WorldFlags::Is(isPortraitMode)});
     *trip = TripWithVehicle();
-    if (target.screenMode == qwcommonpb::Portrait_Mode) {
-        QuveloScreen::SetPreferOrientation(engine::Orientation::Portrait);
-    } else if (target.screenMode == qwcommonpb::Landscape_Mode) {
-        QuveloScreen::SetPreferOrientation(engine::Orientation::LandscapeLeft);
+    if (target.screenMode != qwcommonpb::None_Mode) {
+        bool isUpright = target.screenMode == qwcommonpb::Portrait_Mode;
+        QuveloScreen::SetPreferOrientation(isUpright ? engine::Orientation::Portrait
+                                                     : engine::Orientation::LandscapeLeft);
+        // Games for a wide screen go by it, and the next visit begins so.
+        WorldLobby::SetLastOrientation(isUpright);
     }
     room->ExitRoom([] { SceneChange::Onward(engine::Scenes::Active().Name()); });
 }

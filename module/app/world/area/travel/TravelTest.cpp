@@ -121,9 +121,11 @@ TEST_F(TravelTest, APortalAsksThenLeavesForTheRoomThatTheServerNames) {
     target.set_serveraddress("game.test:1");
     target.set_divisionid("garden");
     target.set_mapcode("map/Garden");
+    target.set_screenmode(qwcommonpb::Portrait_Mode);
     Reply(target);
     EXPECT_EQ(room.left, 1);
     EXPECT_EQ(Connector::selectedMapInfo()->division, "garden");
+    EXPECT_EQ(WorldLobby::LastOrientation(), engine::Orientation::Portrait);
 }
 
 TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {

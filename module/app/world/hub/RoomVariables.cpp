@@ -1,0 +1,51 @@
+#include "module/app/world/hub/RoomVariables.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/app/room-common/IRoomUsers.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world/room/IMapLoader.h"
+
+ENGINE_COMPONENT(QuveloWorld::RoomVariables, "QuveloWorld.RoomVariables", currentMapCode,
+                 currentRoomType, currentServerRegion, currentRoomLevel, roomUserCountString,
+                 roomObserverCountString, mapLoadedEvent)
+
+namespace QuveloWorld {
+
+namespace {
+
+std::string CountOf(PlayerInfo::PlayType type) {
+    auto* users = VezeZurozu::Net::RoomController::Find<IRoomUsers>();
+    if (!users) return "0";
+    int most = users->Most(type);
+    return std::to_string(users->Count(type)) + (most > 0 ? "/" + std::to_string(most) : "");
+}
+
+}  // namespace
+
+void RoomVariables::Init() {
+    if (!Dispatcher()) return;
+    // Before the map is loaded: its scripts begin with it.
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (!room) return;
+        currentMapCode->SetValue(room->mapcode());
+        currentRoomType->SetValue(room->type() == qwcommonpb::Normal ? "public" : "private");
+        currentServerRegion->SetValue(Dispatcher()->serverSetting->Region());
+    });
+    auto tell = [this](PlayerInfo::PlayType type, const Variable& variable) {
+        engine::Watch(
+            *this, [type] { return CountOf(type); },
+            [variable](const std::string& count) { variable->SetValue(count); });
+    };
+    tell(qwcommonpb::RoomPlayType_Enum_Player, roomUserCountString);
+    tell(qwcommonpb::RoomPlayType_Enum_Spectator, roomObserverCountString);
+}
+
+void RoomVariables::OnMapLoaded() {
+    auto* map = Find<IWorldMap>();
+    if (map) currentRoomLevel->SetValue(std::to_string(map->GetSelectedLevel()));
+    mapLoadedEvent->Raise("true");
+}
+
+}  // namespace QuveloWorld
