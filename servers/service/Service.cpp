@@ -371,7 +371,13 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (known["gives"].IsNumber() && !known["answer"]["coin"].IsNumber()) json.Set("coin", coins);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
-    if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
+    if (path.contains("/FollowingListRequest")) {
+        engine::Json favourites = engine::Json::List();
+        for (const engine::Json& each : People(user)) {
+            if (each["isBookmarked"].AsBool()) favourites.Add(each);
+        }
+        json.Set("followingUsers", People(user)).Set("followingBookmarkUsers", favourites);
+    }
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
     Look(path, user, request.body, json);
     if (path.ends_with("/PhotoBoothFriendsRequest")) {
