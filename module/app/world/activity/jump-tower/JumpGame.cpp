@@ -54,7 +54,9 @@ void JumpGame::OnMapLoaded() {
 }
 
 void JumpGame::Term() {
-    if (std::exchange(isTurned_, false)) QuveloScreen::SetOrientation(Orientation::Portrait);
+    // A portal may have said how it goes on.
+    if (std::exchange(isTurned_, false))
+        QuveloScreen::SetOrientation(WorldLobby::LastOrientation());
 }
 
 Game::Timer* JumpGame::Clock() {

@@ -1,6 +1,8 @@
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
@@ -268,6 +270,21 @@ TEST(JumpGameSettings, HoldAsLongAsTheirMap) {
     EXPECT_FLOAT_EQ(engine::Body::Gravity().y, usual.y / 2);
     DestroyNow(second);
     EXPECT_FLOAT_EQ(engine::Body::Gravity().y, usual.y);
+}
+
+TEST_F(JumpTowerTest, APhoneHeldUprightIsTurnedForTheGameAndLeavesItAsItGoesOn) {
+    for (bool isUpright : {true, false}) {
+        WorldLobby::SetLastOrientation(true);
+        WorldFlags::Set(isJumpGame, true);
+        game.OnMapLoaded();
+        world.Run(0.5);
+        EXPECT_EQ(QuveloScreen::orientation(), engine::Orientation::LandscapeLeft);
+        // What a portal does.
+        WorldLobby::SetLastOrientation(isUpright);
+        game.Term();
+        world.Run(0.1);
+        EXPECT_EQ(QuveloScreen::orientation(), WorldLobby::LastOrientation());
+    }
 }
 
 }  // namespace
