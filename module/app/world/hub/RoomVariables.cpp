@@ -3,13 +3,16 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/IRoomUsers.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world/room/IMapLoader.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomVariables, "QuveloWorld.RoomVariables", currentMapCode,
                  currentRoomType, currentServerRegion, currentRoomLevel, roomUserCountString,
-                 roomObserverCountString, mapLoadedEvent)
+                 roomObserverCountString, isRoomLinkAvailable, isObserverEnabledRoom,
+                 mapLoadedEvent)
 
 namespace QuveloWorld {
 
@@ -32,7 +35,11 @@ void RoomVariables::Init() {
         currentMapCode->SetValue(room->mapcode());
         currentRoomType->SetValue(room->type() == qwcommonpb::Normal ? "public" : "private");
         currentServerRegion->SetValue(Dispatcher()->serverSetting->Region());
+        isObserverEnabledRoom->SetValue(IsEnableObservation(*room));
+        OnOwner(room->owner());
     });
+    Channel<World::ChangeOwnerEvent>()->handler.Add(
+        *this, [this](const std::string& owner) { OnOwner(owner); });
     auto tell = [this](PlayerInfo::PlayType type, const Variable& variable) {
         engine::Watch(
             *this, [type] { return CountOf(type); },
@@ -40,6 +47,10 @@ void RoomVariables::Init() {
     };
     tell(qwcommonpb::RoomPlayType_Enum_Player, roomUserCountString);
     tell(qwcommonpb::RoomPlayType_Enum_Spectator, roomObserverCountString);
+}
+
+void RoomVariables::OnOwner(const std::string& owner) const {
+    isRoomLinkAvailable->SetValue(currentRoomType->value() == "public" || Account::IsMe(owner));
 }
 
 void RoomVariables::OnMapLoaded() {

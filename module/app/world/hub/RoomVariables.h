@@ -19,11 +19,18 @@ public:
     /// How many are here, and may be: "3/10".
     Variable roomUserCountString;
     Variable roomObserverCountString;
+    /// Whether the user may share the way here.
+    engine::Shared<VezeZurozu::Net::BoolVariable> isRoomLinkAvailable;
+    /// Whether people may come to watch.
+    engine::Shared<VezeZurozu::Net::BoolVariable> isObserverEnabledRoom;
     /// Carries "true".
     engine::Shared<VezeZurozu::Net::LocalEvent> mapLoadedEvent;
 
     void Init() override;
     void OnMapLoaded() override;
+
+private:
+    void OnOwner(const std::string& owner) const;
 };
 
 }  // namespace QuveloWorld

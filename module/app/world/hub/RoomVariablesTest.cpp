@@ -37,6 +37,16 @@ TEST_F(WorldTest, MapsAreToldWhichRoomTheyStandIn) {
     EXPECT_EQ(variable("currentMapCode")->value(), "map/Beach");
     EXPECT_EQ(variable("currentRoomType")->value(), "private");
     EXPECT_EQ(variable("roomUserCountString")->value(), "2/4");
+
+    // Only its owner shares the way into a private room.
+    auto link =
+        engine::Resources::Load<VezeZurozu::Net::BoolVariable>("world/room/isRoomLinkAvailable");
+    EXPECT_FALSE(link->value());
+    told.Clear();
+    told.set_eventtype(qwpb::ET_ChangeOwner);
+    told.set_owner("me");
+    Push(told);
+    EXPECT_TRUE(link->value());
 }
 
 }  // namespace
