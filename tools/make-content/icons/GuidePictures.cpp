@@ -14,7 +14,7 @@ float Everything(Vector2 p) { return Box(p, {0, 0}, {1.1F, 1.1F}, 0); }
 /// Somebody who stands there.
 float Somebody(Vector2 p, Vector2 feet) {
     return std::min(Disc(p, feet + Vector2(0, 0.33F), 0.10F),
-                    Line(p, feet + Vector2(0, 0.08F), feet + Vector2(0, 0.13F), 0.08F));
+                    drawing::Line(p, feet + Vector2(0, 0.08F), feet + Vector2(0, 0.13F), 0.08F));
 }
 /// Bent towards `over`.
 Vector2 OnBow(Vector2 from, Vector2 over, Vector2 to, float share) {
@@ -24,8 +24,9 @@ float Bow(Vector2 p, Vector2 from, Vector2 over, Vector2 to, float radius) {
     constexpr int parts = 10;
     float nearest = 1;
     for (int i = 0; i < parts; ++i) {
-        nearest = std::min(nearest, Line(p, OnBow(from, over, to, float(i) / parts),
-                                         OnBow(from, over, to, float(i + 1) / parts), radius));
+        nearest =
+            std::min(nearest, drawing::Line(p, OnBow(from, over, to, float(i) / parts),
+                                            OnBow(from, over, to, float(i + 1) / parts), radius));
     }
     return nearest;
 }
@@ -84,8 +85,8 @@ float Way(Vector2 p) {
 }
 float Runner(Vector2 p) { return Somebody(p, {-0.70F, -0.68F}); }
 float Poles(Vector2 p) {
-    return std::min(Line(p, {0.30F, -0.58F}, {0.30F, -0.20F}, 0.025F),
-                    Line(p, {-0.24F, 0.02F}, {-0.24F, 0.40F}, 0.025F));
+    return std::min(drawing::Line(p, {0.30F, -0.58F}, {0.30F, -0.20F}, 0.025F),
+                    drawing::Line(p, {-0.24F, 0.02F}, {-0.24F, 0.40F}, 0.025F));
 }
 float Flags(Vector2 p) {
     auto flag = [p](Vector2 top) {
@@ -97,7 +98,8 @@ constexpr Vector2 cage{0.54F, 0.50F};
 float Cage(Vector2 p) {
     float bars = std::abs(Box(p, cage, {0.34F, 0.32F}, 0.10F)) - 0.035F;
     for (float x : {-0.17F, 0.0F, 0.17F}) {
-        bars = std::min(bars, Line(p, cage + Vector2(x, -0.32F), cage + Vector2(x, 0.32F), 0.02F));
+        bars = std::min(
+            bars, drawing::Line(p, cage + Vector2(x, -0.32F), cage + Vector2(x, 0.32F), 0.02F));
     }
     return bars;
 }

@@ -53,7 +53,7 @@ void SaveThing(const Thing& thing) {
     for (auto* vectors : {&geometry.positions, &geometry.normals}) {
         for (Vector3& each : *vectors) each = engine::Inverse(thing.turn) * each;
     }
-    Save("things/" + thing.name + ".mesh", engine::Mesh(std::move(geometry)));
+    ::Save("things/" + thing.name + ".mesh", engine::Mesh(std::move(geometry)));
 }
 
 // --- Balloon
