@@ -330,16 +330,14 @@ TEST_F(QuveloContextTest, LongHairFallsBeforeTheShouldersOrBehindThem) {
     }
 }
 
-/// How much lighter the lightest spot of a part of the picture is than the darkest one, from 0 to 255. Red, green and blue
-/// count so many tenths.
-int ContrastIn(const engine::Image& picture, float left, float right, float low, float high,
-               std::array<int, 3> tenths = {3, 6, 1}) {
+/// How much lighter the lightest spot of a part of the picture is than the darkest one, from 0 to 255.
+int ContrastIn(const engine::Image& picture, float left, float right, float low, float high) {
     int least = 255;
     int most = 0;
     for (int y = int(low * float(picture.height)); y < int(high * float(picture.height)); ++y) {
         for (int x = int(left * float(picture.width)); x < int(right * float(picture.width)); ++x) {
             const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
-            int light = (pixel[0] * tenths[0] + pixel[1] * tenths[1] + pixel[2] * tenths[2]) / 10;
+            int light = (pixel[0] * 3 + pixel[1] * 6 + pixel[2]) / 10;
             least = std::min(least, light);
             most = std::max(most, light);
         }
@@ -349,16 +347,18 @@ int ContrastIn(const engine::Image& picture, float left, float right, float low,
 
 TEST_F(QuveloContextTest, EverySkinShowsItsFace) {
     for (const char* skin : {"F9DCC8", "C68642", "8D5524", "5C3824", "3B2318"}) {
-        QuveloContext& avatar = Make([skin](QuveloMetadata& made) { made.SetColor(Skin, skin); });
+        QuveloContext& avatar = Make([skin](QuveloMetadata& made) {
+            made.SetColor(Skin, skin);
+            made.SetColor(Eyebrow, skin);
+        });
         avatar.ApplyFacialExpressions({{"eyeblinkleft", 1}, {"eyeblinkright", 1}});
         world.Step();
         const engine::Image face = AvatarPicture{.middle = 0.9F, .metres = 0.16F}.Take(avatar);
         EXPECT_GT(ContrastIn(face, 0.40F, 0.60F, 0.30F, 0.50F), 12) << skin << " has no nose";
         EXPECT_GT(ContrastIn(face, 0.15F, 0.40F, 0.50F, 0.72F), 24) << skin << " has no lids";
-        // Some brows are as light as the skin, and of another colour.
-        const int brow = std::max(ContrastIn(face, 0.12F, 0.35F, 0.87F, 0.95F, {10, 0, 0}),
-                                  ContrastIn(face, 0.12F, 0.35F, 0.87F, 0.95F, {0, 0, 10}));
-        EXPECT_GT(brow, 24) << skin << " has no brows";
+        // Even those of the skin's own colour.
+        const int brow = ContrastIn(face, 0.12F, 0.35F, 0.87F, 0.95F);
+        EXPECT_GT(brow, 30) << skin << " has no brows";
         engine::DestroyNow(avatar.Object());
     }
 }

@@ -190,6 +190,8 @@ struct Fall {
     float rootLight = 0.72F;
     /// Whether any hat hides all of it. Short ends that look out below one would be a row of teeth.
     bool isUnderHats = false;
+    /// So many locks at each side are seen below hats all the same: those that hang before the ears.
+    int besideFace = 0;
 };
 
 /// Corners across a lock of it.
@@ -219,6 +221,8 @@ float HeightAt(const Fall& fall, float way, float length) {
 void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
                  const std::vector<float>& ways) {
     const auto last = uint32_t(ways.size() - 1);
+    const bool isHidden =
+        fall.isUnderHats && number >= fall.besideFace && number < fall.locks - fall.besideFace;
     auto at = [&](uint32_t ring, uint32_t corner) {
         return hair.positions[first + size_t(ring) * fallenCorners + corner];
     };
@@ -240,7 +244,7 @@ void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
             // There and back, so that strands go on from lock to lock.
             const float side = number % 2 == 0 ? 1.0F : -1.0F;
             hair.uv.emplace_back(0.54F + 0.38F * AcrossAt(i) * side, height);
-            hair.colors.push_back({shade, shade, shade, uint8_t(fall.isUnderHats ? 0 : 255)});
+            hair.colors.push_back({shade, shade, shade, uint8_t(isHidden ? 0 : 255)});
         }
     }
 }
@@ -510,7 +514,8 @@ void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float
 // --- The styles ------------------------------------------------------------------------------------
 
 /// Bangs that fall so far to each side, and so low.
-void AddFringe(Geometry& hair, float side, const std::function<float(float)>& low, const Gap& gap) {
+void AddFringe(Geometry& hair, float side, const std::function<float(float)>& low, const Gap& gap,
+               int besideFace = 0) {
     Fall fall{.locks = 17,
               .rings = 18,
               .relief = 0.0016F,
@@ -519,7 +524,8 @@ void AddFringe(Geometry& hair, float side, const std::function<float(float)>& lo
               .end = 0.7F,
               .uneven = 0.02F,
               .seed = 3,
-              .isUnderHats = true};
+              .isUnderHats = true,
+              .besideFace = besideFace};
     fall.at = FromParting(
         {.from = -side, .to = side, .low = low, .off = 0.0095F, .along = 0, .gap = gap}, 1);
     AddFall(hair, fall);
@@ -1030,8 +1036,8 @@ HairStyle Bun() {
     }
     // Longer before the ears, where it comes out of the hair behind.
     AddFringe(
-        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.885F, Smooth(51, 63, yaw)); },
-        OutOfCombed);
+        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.885F, Smooth(40, 57, yaw)); },
+        OutOfCombed, 2);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }

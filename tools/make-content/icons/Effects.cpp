@@ -56,7 +56,7 @@ Dot Bubble(Vector2 p) {
     return {std::max({0.16F * Soft(0.9F, 0.86F, far), 0.9F * rim, shine}), 0.86F + 0.14F * shine};
 }
 
-Dot Ring(Vector2 p) {
+Dot Hoop(Vector2 p) {
     float off = (glm::length(p) - 0.74F) / 0.09F;
     return {std::exp(-off * off)};
 }
@@ -73,7 +73,7 @@ Dot Beam(Vector2 p) {
     return {std::exp(-side * side * 2) * Soft(-0.95F, -0.6F, p.y) * Soft(0.95F, -0.4F, p.y)};
 }
 
-Dot Line(Vector2 p) {
+Dot Flash(Vector2 p) {
     float width = 0.09F * std::sqrt(std::max(1 - p.y * p.y / 0.85F, 0.0F));
     return {Soft(width + 0.03F, width - 0.03F, std::abs(p.x)) * Soft(0.92F, 0.8F, std::abs(p.y))};
 }
@@ -184,7 +184,7 @@ void SaveSheet(const char* file, int columns, int rows,
 }  // namespace
 
 void MakeEffects() {
-    constexpr Look looks[] = {Glow, Star, Puff, Bubble, Ring, Burst, Beam, Line};
+    constexpr Look looks[] = {Glow, Star, Puff, Bubble, Hoop, Burst, Beam, Flash};
     SaveSheet("effects/sheet.png", 4, int(std::size(looks)) / 4,
               [&](Vector2 p, int index) { return looks[index](p); });
     SaveSheet("effects/numbers.png", 4, 4, Number);

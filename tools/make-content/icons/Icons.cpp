@@ -434,7 +434,7 @@ float Trash(Vector2 p) {
     return std::min(Cut(can, slots), lid);
 }
 /// Down into a tray.
-float Save(Vector2 p) {
+float IntoTray(Vector2 p) {
     float arrow = std::min(Path(p, {{-0.36F, 0.1F}, {0, -0.26F}, {0.36F, 0.1F}}),
                            Line(p, {0, 0.76F}, {0, -0.2F}));
     float tray = Path(p, {{-0.7F, -0.26F}, {-0.7F, -0.7F}, {0.7F, -0.7F}, {0.7F, -0.26F}});
@@ -497,7 +497,7 @@ constexpr Icon icons[] = {
     {"dislike", Dislike},   {"heart", Heart},
     {"bend", Bend, 184},    {"clock", Clock},
     {"palette", Palette},   {"play", Play},
-    {"trash", Trash},       {"save", Save},
+    {"trash", Trash},       {"save", IntoTray},
     {"filter", Filter},     {"bin", Bin},
     {"joystick", Joystick}, {"pause", Pause},
     {"scissors", Scissors}, {"crop", Crop},
