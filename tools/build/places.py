@@ -16,6 +16,7 @@ ELSEWHERE = {
         VezeZurozu.Net.ParticleSyncedMaterialPropertyAnimation VezeZurozu.Net.StateIconLookSetting
         Quvelo.QuveloCharacter*Loader Quvelo.QuveloCustomMetadataProvider""",
     "only builds for a certain shop bring it": "QuveloPlayerBuildSettings",
+    "an example for who writes a listener": "VezeZurozu.Net.World.BroadcastListener_Sample",
     "others do it better here (AvatarMotions, FilmStage), but its name is known outside": """
         VezeZurozu.Net.GestureAnimBehaviour QuveloHesparo.DDRecorder""",
 }

@@ -48,10 +48,11 @@ void HeartBeat::Process(const qwpb::DivisionEvent& event) {
 }
 
 void HeartBeat::TellDelay(const std::string& id, double delay, double now, double sent) const {
-    engine::Post([log = log_, id, delay, now, sent, count = waiting_.load()] {
+    const char* clock = id == "HB_RECEIVE_DELAY" ? "SVR" : "NOW";
+    engine::Post([log = log_, id, clock, delay, now, sent, count = waiting_.load()] {
         log(id, static_cast<int>(delay));
-        VELNAR::Send("Info: " + id, engine::Format("DELAY={0:F3},SVR={1:F2},HB={2:F2},HB_CNT={3}",
-                                                   delay, now, sent, count));
+        VELNAR::Send("Info: " + id, engine::Format("DELAY={0:F3},{1}={2:F2},HB={3:F2},HB_CNT={4}",
+                                                   delay, clock, now, sent, count));
     });
 }
 

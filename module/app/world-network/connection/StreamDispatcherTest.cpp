@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.Common/phone/Environment.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/testing/ChatChannel.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
@@ -165,6 +167,30 @@ TEST_F(StreamDispatcherTest, AFrameThatTookLongIsNoSilence) {
     EXPECT_EQ(told, Lines{});
     Frames(3);
     EXPECT_EQ(told, Lines{"status 2 90202"});
+}
+
+TEST_F(StreamDispatcherTest, TheSecondLateHeartbeatIsToldWithTheClockThatMeasuredIt) {
+    Environment& environment = Environment::Now();
+    environment.maxBreadcrumbs = [] { return 3; };
+    environment.logServiceHost = [] { return std::string("https://logs"); };
+    environment.logServiceKey = [] { return std::string("key"); };
+    world.http.Answer("https://logs/_store", "");
+    VELNAR::Breadcrumb("entered");
+    FakeStream& stream = EnterOpen();
+    stream.Push(Event(qwpb::ET_HeartBeat));
+    for (int i = 0; i < 2; ++i) {
+        DivisionEvent late = Event(qwpb::ET_HeartBeat);
+        late.set_ts(late.ts() - 31.5);
+        stream.Push(late);
+    }
+    world.Step(8.5);
+    dispatcher->DispatchFrame();
+    world.Step(0.1);
+    EXPECT_EQ(dispatcher->logs, (Lines{"HB_RECEIVE_DELAY 10", "HB_PROCESS_DELAY 8"}));
+    ASSERT_EQ(world.http.Requests().size(), 2U);
+    EXPECT_NE(world.http.Requests()[0].body.find(",SVR="), std::string::npos);
+    EXPECT_NE(world.http.Requests()[1].body.find(",NOW="), std::string::npos);
+    VELNAR::Reset();
 }
 
 TEST_F(StreamDispatcherTest, APauseDropsVoicesAndALongOneEndsTheRoom) {

@@ -46,6 +46,16 @@ std::string CodeOf(const engine::RpcStatus& status) {
                                                 : found->second);
 }
 
+/// What has no code of its own may be something else each time.
+bool IsRepetition(const std::string& code, const std::string& last, double seconds) {
+    return !code.empty() && code != NetworkErrorsBase::UNDEFINED_STATUS && code == last &&
+           float(seconds) <= NetworkErrorsBase::MIN_TIME;
+}
+
+void LeaveBreadcrumb(const std::string& code, const std::string& rpc) {
+    VELNAR::Breadcrumb("[Error] (" + (rpc.empty() ? "" : rpc + ",") + code + ")");
+}
+
 }  // namespace
 
 NetworkErrorsBase::NetworkErrorsBase(IHandlers& handlers, AnalyticsSender sendFerrow,
@@ -127,8 +137,7 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
     }
 
     double now = engine::Time::Real();
-    if (!code.empty() && code != UNDEFINED_STATUS && code == lastErrorCode &&
-        float(now - lastErrorTime_) <= MIN_TIME) {
+    if (IsRepetition(code, lastErrorCode, now - lastErrorTime_)) {
         Debug::LogWarningFormat(
             "HandleErrors Ignored (Status: {0}, Detail: {1}, userId: {2}, title: {3}, text: {4})",
             status.code, status.detail, at.userId, at.title, at.text);
@@ -146,7 +155,7 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
     if (!tries || !WorldProperties::Instance().UseReconnect() || !handlers_->TryReconnect(status)) {
         Show(code, handling, at);
         SendErrorFerrow(code, at.rpc);
-        VELNAR::Breadcrumb("[Error] (" + (at.rpc.empty() ? "" : at.rpc + ",") + code + ")");
+        LeaveBreadcrumb(code, at.rpc);
     }
     if (handlers_) handlers_->OnErrorHandled(code, status);
 }
@@ -154,8 +163,15 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
 void NetworkErrorsBase::HandleRefusal(const engine::RpcStatus& status, const Circumstances& at) {
     const HandlingParam* found = Find(status, CodeOf(status));
     if (found && !found->IsOfTheLine()) return HandleErrors(status, at);
-    if (handlers_) handlers_->OnToast("error", "COMMON_ERROR_TEMPORAL", {});
-    SendErrorFerrow(CodeOf(status), at.rpc);
+    std::string code = CodeOf(status);
+    double now = engine::Time::Real();
+    if (!handlers_ || IsRepetition(code, lastErrorCode, now - lastErrorTime_)) return;
+    lastErrorCode = code;
+    lastErrorTime_ = now;
+    handlers_->OnToast("error", at.text.empty() ? "COMMON_ERROR_TEMPORAL" : at.text, {});
+    SendErrorFerrow(code, at.rpc);
+    LeaveBreadcrumb(code, at.rpc);
+    if (handlers_) handlers_->OnErrorHandled(code, status);
 }
 
 std::optional<NetworkErrorsBase::LineQuestion> NetworkErrorsBase::AskAboutLine(

@@ -150,6 +150,19 @@ TEST(NetworkErrors, ABurstOfOneFailureShowsOnce) {
     EXPECT_TRUE(shows({13, "", {}}));
 }
 
+TEST(NetworkErrors, AFailedCallOfALivingRoomIsToldAndNotedOnce) {
+    WorldCase it;
+    const std::pair<engine::RpcStatus, std::string> cases[] = {{Server("99999"), "99999"},
+                                                               {{14, "", {}}, "90008"}};
+    for (const auto& [status, code] : cases) {
+        for (int i = 0; i < 2; ++i) it.errors.HandleRefusal(status, {.rpc = "Invite"});
+        EXPECT_EQ(it.screen.Take(), (Lines{"toast error COMMON_ERROR_TEMPORAL",
+                                           Beacon(code, "Invite"), "handled " + code}));
+    }
+    it.errors.HandleRefusal(Server("10048"), {.text = "own text"});
+    EXPECT_EQ(it.screen.Take().front(), "toast error own text");
+}
+
 TEST(NetworkErrors, ASilentReconnectionShowsAndTellsNobodyElse) {
     WorldCase it;
     it.screen.reconnects = true;

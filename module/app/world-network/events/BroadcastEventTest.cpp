@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "engine/testing/TestWorld.h"
+#include "module/app/world-network/events/BroadcastListener_Sample.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 struct BroadcastTestPoint {
@@ -82,6 +83,32 @@ TEST(BroadcastEvent, EveryListenerReadsFromTheStart) {
     channel->Close();
     channel->Raise(EventWith(data));
     EXPECT_EQ(told.size(), 3U);
+}
+
+TEST(BroadcastListener_Sample, HearsOfItsKeyWhileItIsThere) {
+    engine::TestWorld world;
+    auto channel = engine::Make<World::BroadcastEvent>();
+    auto& player = engine::SceneObject::Create("ann");
+    auto& sample = player.Add<World::BroadcastListener_Sample>();
+    sample.evt = channel;
+    sample.Init(nullptr);
+    std::string left;
+    auto listen = [&](const char* key) {
+        channel->Key(key).Add(engine::Always(), [&left](const auto&, auto& data, double) {
+            left = data.GetString();
+        });
+    };
+    listen("sample");
+    listen("other");
+    auto leftOf = [&](const char* key) {
+        left.clear();
+        channel->Raise(EventWith(DataBuilder(key).AddString("hi")));
+        return left;
+    };
+    EXPECT_EQ(leftOf("sample"), "");
+    EXPECT_EQ(leftOf("other"), "hi");
+    DestroyNow(player);
+    EXPECT_EQ(leftOf("sample"), "hi");
 }
 
 }  // namespace

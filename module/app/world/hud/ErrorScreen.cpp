@@ -81,16 +81,14 @@ void ErrorScreen::OnSystemPopup(Popup popup) {
 void ErrorScreen::TellFailedCall(VezeZurozu::Net::NetworkErrorsBase& table,
                                  const engine::RpcStatus& status, const std::string& rpc,
                                  const std::string& user) {
-    using Table = VezeZurozu::Net::NetworkErrorsBase;
-    using enum VezeZurozu::Net::CallEnd;
     auto end = EndOf(VezeZurozu::Net::CallFor::Wished, status, VezeZurozu::Net::IsRoomConnected());
-    if (end == Refusal) return table.HandleRefusal(status, {.userId = user, .rpc = rpc});
-    if (end != Toast) return;
-    bool isLate = status.code == engine::RpcStatus::DeadlineExceeded;
-    std::string text = WorldLocalization::Get(isLate ? "ALERT_NETWORK_RETRY"  //
-                                                     : "COMMON_ERROR_TEMPORAL");
-    WorldToast::Show(TOAST_PRESET::ERROR, isLate ? text + "\n(90006)" : text);
-    table.SendErrorFerrow(isLate ? Table::DEADLINEEXCEED : Table::UNDEFINED_STATUS, rpc);
+    if (end == VezeZurozu::Net::CallEnd::Log) return;
+    if (status.code != engine::RpcStatus::DeadlineExceeded) {
+        return table.HandleRefusal(status, {.userId = user, .rpc = rpc});
+    }
+    WorldToast::Show(TOAST_PRESET::ERROR,
+                     WorldLocalization::Get("ALERT_NETWORK_RETRY") + "\n(90006)");
+    table.SendErrorFerrow(VezeZurozu::Net::NetworkErrorsBase::DEADLINEEXCEED, rpc);
 }
 
 VezeZurozu::Net::NetworkErrorsBase::HandlingParam ErrorScreen::ListIsFull() {
