@@ -134,10 +134,13 @@ engine::RoutineOf<std::vector<WorldRoomMapInfo>> MapInfoRegistry::LoadRoomMapInf
     std::ranges::stable_sort(rooms, std::greater(), &TempDivisionInfo::playerCount);
     Codes codes;
     for (const TempDivisionInfo& room : rooms) AddOnce(codes, room.mapCode);
-    co_await BringRecords(std::move(codes));
+    bool haveCome = co_await BringRecords(std::move(codes));
     std::vector<WorldRoomMapInfo> pairs;
     for (TempDivisionInfo& room : rooms) {
         Map map = GetMapInfo(room.mapCode);
+        // Whoever goes to a map that is gone loses the room that he is in.
+        bool isBuilt = !room.mapCode.empty() && !MapInfo::IsOfficialMapCode(room.mapCode);
+        if (haveCome && isBuilt && !map) continue;
         pairs.push_back({std::move(room), std::move(map)});
     }
     co_return pairs;

@@ -82,10 +82,10 @@ void Capture::ShowResult(engine::Shared<engine::Texture> picture, ContentType ty
     popup->Open();
 }
 
-void Capture::ShowFilm(const std::string& file) const {
+void Capture::ShowFilm(const std::string& file, ContentType type) const {
     auto* popup = WorldBasePopup::Create<Result>();
     if (!popup) return;
-    popup->ShowFilm(file);
+    popup->ShowFilm(file, type);
     popup->Open();
 }
 

@@ -17,7 +17,7 @@ public:
     /// Of the screen, if it shows something that is worth it.
     void TakeOccasion();
     /// The file goes with the screen that shows it.
-    void ShowFilm(const std::string& file) const;
+    void ShowFilm(const std::string& file, ContentType type) const;
 
     // --- One picture that everybody in the room can look at
 

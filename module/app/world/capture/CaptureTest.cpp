@@ -176,6 +176,8 @@ TEST_F(CaptureTest, ThePicturesNamesAreSwitchedWhateverIsSetForTheWorld) {
     names.Init();
     names.Begin();
     names.OnPlayer(*WorldPlayerRegistry::Local());
+    // In the picture's middle.
+    names.Get("me")->offset = {0, 1, 0};
     auto areSeen = [&] {
         world.Run(0.1);
         return names.Get("me")->Object().Get<engine::Canvas>()->Enabled();

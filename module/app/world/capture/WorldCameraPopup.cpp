@@ -19,6 +19,7 @@
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldScreen.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCameraPopup, "QuveloWorld.WorldCameraPopup", closeButton,
                  modeButton, viewToggleButton, nameToggleButton, backgroundToggleButton, modeIcon,
@@ -35,6 +36,11 @@ using VIEW = PictureMode::VIEW;
 namespace {
 
 PictureMode* Mode() { return RoomController::Find<PictureMode>(); }
+
+ICapture::ContentType ContentNow() {
+    bool isSelfie = Mode() && Mode()->View() == VIEW::SELF;
+    return isSelfie ? ICapture::ContentType::Selfie : ICapture::ContentType::Camera;
+}
 
 /// What lies over the world is in the user's way while he looks through a camera.
 void DimHud(float alpha) {
@@ -143,19 +149,16 @@ engine::Routine WorldCameraPopup::TakePicture() {
     if (!picture) co_return;
     ShutterEffectAnimation->Clear();
     ShutterEffectAnimation->Hide();
-    bool isSelfie = Mode() && Mode()->View() == VIEW::SELF;
-    if (auto* capture = RoomController::Find<ICapture>()) {
-        capture->ShowResult(
-            picture, isSelfie ? ICapture::ContentType::Selfie : ICapture::ContentType::Camera);
-    }
+    ICapture::ContentType type = ContentNow();
+    if (auto* capture = RoomController::Find<ICapture>()) capture->ShowResult(picture, type);
     CheckQuests("camera");
-    if (isSelfie) CheckQuests("cameraself");
+    if (type == ICapture::ContentType::Selfie) CheckQuests("cameraself");
 }
 
 void WorldCameraPopup::OnFilm(const std::string& file) {
     Refresh();
-    auto* capture = RoomController::Find<Capture>();
-    if (!file.empty() && capture) capture->ShowFilm(file);
+    if (file.empty()) return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
+    if (auto* capture = RoomController::Find<Capture>()) capture->ShowFilm(file, ContentNow());
 }
 
 // --- People alone ----------------------------------------------------------------------------------

@@ -67,9 +67,10 @@ void WorldCaptureResultController::ShowPicture(engine::Shared<engine::Texture> p
         mentions_ = QuestChecks::OthersOnPicture();
 }
 
-void WorldCaptureResultController::ShowFilm(std::filesystem::path file) {
+void WorldCaptureResultController::ShowFilm(std::filesystem::path file,
+                                            ICapture::ContentType type) {
     film_ = std::move(file);
-    type_ = ICapture::ContentType::Camera;
+    type_ = type;
 }
 
 void WorldCaptureResultController::ShowShared(engine::Shared<engine::Texture> picture,

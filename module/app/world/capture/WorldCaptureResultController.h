@@ -37,7 +37,7 @@ public:
     void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type,
                      std::vector<std::string> mentions = {});
     /// The file ends with this screen.
-    void ShowFilm(std::filesystem::path file);
+    void ShowFilm(std::filesystem::path file, ICapture::ContentType type);
     /// By a user, who may be the one in front of it.
     void ShowShared(engine::Shared<engine::Texture> picture, const std::string& user);
 

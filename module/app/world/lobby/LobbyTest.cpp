@@ -161,7 +161,9 @@ TEST_F(LobbyTest, RoomsAreFoundTheFullestFirst) {
          "tags":["a very long keyword","jump"],"enableSpectator":true,"maxSpectatorCount":5,"spectatorCount":2,
          "owner":"dov"},
         {"title":"without an id"},
+        {"id":"4","title":"Its map was deleted","playerCount":1,"maxUserCount":10,"mapCode":"gone","owner":"ann"},
         {"id":"3","title":"친구 사귀기","playerCount":7,"maxUserCount":10,"mapCode":"map/Hill","owner":"ann"}]})");
+    world.http.Answer("https://w/x/b/maps/custom/code/get", R"({"isSuccess":true,"infos":[]})");
     // One request for all.
     QuveloRuntimeSettings::Active().APIHost = "https://api.test";
     world.http.Answer("https://api.test",

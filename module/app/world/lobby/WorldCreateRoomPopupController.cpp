@@ -30,6 +30,12 @@ std::string NameOf(const std::string& code) {
     Map map = MapInfoRegistry::Instance().GetMapInfo(code);
     return map ? map->Name() : code.substr(code.rfind('/') + 1);
 }
+
+/// The service may tell later that it forbids that.
+bool MayBeWatched(const std::string& code) {
+    Map map = MapInfoRegistry::Instance().GetMapInfo(code);
+    return !map || !map->IsDisableSpectator();
+}
 }  // namespace
 
 void WorldCreateRoomPopupController::Show(const std::string& presentMap, int32_t presentCapacity) {
@@ -64,11 +70,14 @@ void WorldCreateRoomPopupController::ChooseMap(const std::string& code) {
 void WorldCreateRoomPopupController::SetMap(const std::string& code) {
     setting_.MapCode = code;
     ShowSlots();
-    Map map = MapInfoRegistry::Instance().GetMapInfo(code);
     choices->SetMapCode(code);
-    bool canBeWatched = !map || !map->IsDisableSpectator();
-    choices->observation->interactable = canBeWatched;
-    choices->observation->SetOn(canBeWatched &&
+    ShowWatching(MayBeWatched(code));
+}
+
+void WorldCreateRoomPopupController::ShowWatching(bool isAllowed) {
+    isWatchingAllowed_ = isAllowed;
+    choices->observation->interactable = isAllowed;
+    choices->observation->SetOn(isAllowed &&
                                 setting_.ObservationIndex == RoomCreateSetting::ALLOW_OBSERVER);
 }
 
@@ -116,6 +125,8 @@ engine::Routine WorldCreateRoomPopupController::AskFriends() {
 
 /// The capacity is the rows' to change.
 void WorldCreateRoomPopupController::OnFrame() {
+    bool isAllowed = MayBeWatched(setting_.MapCode);
+    if (isAllowed != isWatchingAllowed_) ShowWatching(isAllowed);
     int limit = InviteLimit();
     if (std::exchange(inviteLimit_, limit) != limit) ShowFriends();
 }

@@ -57,6 +57,7 @@ private:
     /// The one to begin with. Also reads where the user has been.
     std::string LastMap(const std::string& presentMap);
     void SetMap(const std::string& code);
+    void ShowWatching(bool isAllowed);
     void ShowSlots();
     engine::Routine AskMap();
     engine::Routine AskFriends();
@@ -71,6 +72,7 @@ private:
     std::vector<QuveloFollowUser> invites_;
     int inviteLimit_ = -1;
     bool hasChosenMap_ = false;
+    bool isWatchingAllowed_ = true;
     MapSelectType mapSelectType_ = MapSelectType::Official;
 };
 

@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/entry/LoadingScreen.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/world-network/connection/Account.h"
@@ -100,7 +101,10 @@ engine::RoutineOf<bool> Save(bool hasFixedTerms) {
         json = co_await AddRestoreProperties(own.ToJSON());
         if (json.empty()) co_return false;
     }
-    co_return co_await QuveloExtension::SaveMetadata(std::move(own), std::move(json));
+    bool isSaved = co_await QuveloExtension::SaveMetadata(std::move(own), std::move(json));
+    // The next room's loading screen shows the user as he is now.
+    if (isSaved) WorldLoadingController::ClearCaches();
+    co_return isSaved;
 }
 
 }  // namespace
