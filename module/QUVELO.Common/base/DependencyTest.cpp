@@ -72,6 +72,14 @@ TEST(HapticUtils, PulseOnlyWithPermission) {
     HapticUtils::Execute(false);
     world.Run(0.1);
     EXPECT_EQ(felt, std::vector{engine::Haptic::Selection});
+    // Whoever wanted it goes on without.
+    world.shell.Answer("me.quvelo.plugins.permission.NativePermission.requestPermission",
+                       [](std::span<const engine::ShellValue>) -> engine::ShellValue {
+                           throw engine::ShellError("the phone doesn't ask");
+                       });
+    EXPECT_NO_THROW(HapticUtils::Execute(false));
+    world.Run(0.1);
+    EXPECT_EQ(felt.size(), 1U);
 }
 
 TEST(ParticleCameraOffset, PullsTheEffectTowardsTheCamera) {

@@ -50,6 +50,10 @@ engine::Answer<NativePermission::Result> NativePermission::RequestPermission(Typ
         OpenSettings();
         engine::After(engine::Always(), 0.1, [promise] { promise.Give(Result::DENIED); });
     });
-    Shell::Call(plugin, "requestPermission", nullptr, engine::EnumName(type), listener);
+    try {
+        Shell::Call(plugin, "requestPermission", nullptr, engine::EnumName(type), listener);
+    } catch (const engine::ShellError& error) {
+        promise.Give(engine::Error{error.what()});
+    }
     return promise.Answer();
 }

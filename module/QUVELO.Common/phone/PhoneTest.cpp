@@ -29,6 +29,10 @@ TEST(QuveloNative, KnowsThePhone) {
     QuveloNative::SetForceCountryCode("kr");
     QuveloNative::SetUsingForceCountryCode(true);
     EXPECT_EQ(QuveloNative::GetCountryCode(), "kr");
+    EXPECT_EQ(QuveloNative::SimCountryCode(), "");
+    world.shell.Answer("android.app.Activity.getSystemService", world.shell.Callback("phone"));
+    world.shell.Answer("phone.getSimCountryIso", "fr");
+    EXPECT_EQ(QuveloNative::SimCountryCode(), "FR");
     world.shell.Answer("quvelo.application.QuveloSharedPreferences.getString", "{\"a\":1}");
     EXPECT_EQ(QuveloNative::PopPushPayloadJsonStr(), "{\"a\":1}");
     device = {};

@@ -34,6 +34,19 @@ std::string QuveloNative::GetCountryCode() {
     return UsingForceCountryCode() ? ForceCountryCode()
                                    : engine::Text::Upper(Device::Now().country);
 }
+std::string QuveloNative::SimCountryCode() {
+    try {
+        auto phone = engine::Shell::Call("android.app.Activity", "getSystemService", "phone");
+        if (phone.Kind() != engine::ShellKind::Object) return "";
+        auto country =
+            phone.To<std::shared_ptr<engine::ShellTarget>>()->Call("getSimCountryIso", {});
+        if (country.Kind() != engine::ShellKind::Text) return "";
+        return engine::Text::Upper(country.To<std::string>());
+    } catch (const engine::ShellError& error) {
+        engine::Log::Error("NOT FOUND SIM CARD ERROR. " + std::string(error.what()));
+        return "";
+    }
+}
 std::string QuveloNative::GetTimeZone() { return engine::Date::ZoneName(); }
 
 std::string QuveloNative::PopPushPayloadJsonStr() {

@@ -14,6 +14,8 @@ public:
 
     /// Two large letters; a forced one as it was given.
     static std::string GetCountryCode();
+    /// Two large letters, whatever the phone speaks; "" without a SIM card.
+    static std::string SimCountryCode();
     static std::string GetTimeZone();
     /// The push message that started the application, once.
     static std::string PopPushPayloadJsonStr();

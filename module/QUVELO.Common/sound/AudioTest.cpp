@@ -88,6 +88,10 @@ TEST_F(AudioTest, TheLastWishCounts) {
     world.Run(2);
     EXPECT_EQ(music.playingMusic(), "c");
     EXPECT_EQ(music.Object().Get<engine::SoundSource>()->volume, 0.8F);
+    music.Play("b");
+    music.Play("c");
+    world.Run(1);
+    EXPECT_EQ(music.playingMusic(), "c");
     music.Play("a");
     music.Stop();
     EXPECT_TRUE(Plays(""));

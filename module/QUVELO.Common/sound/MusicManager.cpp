@@ -34,7 +34,11 @@ void MusicManager::SetFactor(float factor) {
 void MusicManager::Play(std::string_view assetKey, bool loop, float fadeTime) {
     if (assetKey.empty()) return;
     Debug::Log(engine::Format("[MusicManager] Play('{0}', {1}, {2})", assetKey, loop, fadeTime));
-    if (assetKey == playing_.assetKey && !wish_) return;
+    if (assetKey == playing_.assetKey && !wish_) {
+        // What still loads was wished before.
+        ++question_;
+        return;
+    }
     Ask({std::string(assetKey), {}, loop, fadeTime, 0, false});
 }
 

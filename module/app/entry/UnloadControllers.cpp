@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
+#include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
@@ -86,6 +87,7 @@ Routine PutBackAfterWorld() {
     MasterData::Loader::Unstash();
     AssetAddressing::Terminate();
     VezeZurozu::Net::BlockUserRegistry::Reset();
+    VezeZurozu::Net::VELNAR::Reset();
     QuveloWorld::WorldLoadingController::ClearCaches();
     co_await TurnUpright();
     AppSetting::ApplyCurrent();

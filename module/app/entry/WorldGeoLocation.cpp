@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Text.h"
-#include "engine/device/Device.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -25,7 +24,7 @@ Country AskSim() {
     using Permission = NativePermission;
     auto answer = co_await Permission::RequestPermission(Permission::Type::PHONE_STATE);
     bool isAllowed = answer && *answer == Permission::Result::ALLOWED;
-    co_return isAllowed ? engine::Device::Now().country : "";
+    co_return isAllowed ? QuveloNative::SimCountryCode() : "";
 }
 
 /// The first service that answers with a country.

@@ -122,7 +122,7 @@ void Misc::GetOfficialAccount(std::function<void(const Account&)> result) {
     std::shared_ptr<OfficialAccountCache> cache = *found;
     bool isFirst = !std::exchange(cache->isLoading, true);
     if (result) cache->callback.push_back(result);
-    if (isFirst && result && cache->account) result(Account(cache->account));
+    if (result && cache->account) result(Account(cache->account));
     if (isFirst) engine::Dispatcher::Start(GetCreatorInfo(cache));
 }
 

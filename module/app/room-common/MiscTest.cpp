@@ -28,11 +28,11 @@ TEST(Misc, TheOfficialAccountIsLookedUpOnceForAll) {
     world.Run(0.1);
     EXPECT_EQ(told, std::vector<std::string>(3, "Official"));
     EXPECT_EQ(world.http.Requests().size(), 1U);
-    // Known, and looked up again.
-    ask();
-    EXPECT_EQ(told.size(), 4U);
-    world.Run(0.1);
+    // Known, and looked up again: nobody waits for that.
+    for (int i = 0; i < 2; ++i) ask();
     EXPECT_EQ(told.size(), 5U);
+    world.Run(0.1);
+    EXPECT_EQ(told.size(), 7U);
 }
 
 TEST(Misc, TheSupportCodeFollowsModeRegionAndLanguage) {
