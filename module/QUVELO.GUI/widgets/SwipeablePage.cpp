@@ -78,10 +78,9 @@ void SwipeablePageBase::OnLateFrame() {
 int SwipeablePageBase::MaxIndex() {
     // Some sequence may never end.
     constexpr int most = 1'000'000;
-    if (maxIndex_ == -1) {
-        while (maxIndex_ < most && IsValidIndex(maxIndex_ + 1)) ++maxIndex_;
-    }
-    return maxIndex_;
+    int last = -1;
+    while (last < most && IsValidIndex(last + 1)) ++last;
+    return last;
 }
 
 bool SwipeablePageBase::SetDataIndex(const View& view, int index, bool force) {
@@ -107,7 +106,9 @@ void SwipeablePageBase::UpdateContents(bool force) {
     if (SetDataIndex(active_, current_, force)) active_->OnActive();
     if (SetDataIndex(next_, current_ + 1, force)) next_->OnDeactive();
     OnActivePageChanged();
-    autoPaging_ = false;
+    if (!autoPaging_) return;
+    Rest();
+    UpdateLayout();
 }
 
 void SwipeablePageBase::ReloadData() {
@@ -141,26 +142,35 @@ float SwipeablePageBase::DragOf(const engine::PointerEvent& event) {
 }
 
 void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
-    if (autoPaging_ || !active_) return;
+    if (!active_) return;
     isYieldDragging_ = parentScrollView_ && Yields(event);
-    if (isYieldDragging_) parentScrollView_->OnDragBegin(event);
-    downPosition_ = PointOf(event);
-    downOffset_ = offset_;
+    if (isYieldDragging_) return parentScrollView_->OnDragBegin(event);
+    // Another finger takes the page over where it is.
+    finger_ = event.finger;
+    float moved = offset_ * Itemsize();
+    downPosition_ = PointOf(event) - (IsVertical() ? Vector2(0, moved) : Vector2(moved, 0));
 }
 
 void SwipeablePageBase::OnDrag(const engine::PointerEvent& event) {
-    if (autoPaging_ || !active_) return;
+    if (!active_) return;
     if (isYieldDragging_ && parentScrollView_) return parentScrollView_->OnDrag(event);
+    if (event.finger != finger_) return;
+    if (autoPaging_) {
+        // It begins to pull once the page has turned.
+        downPosition_ = PointOf(event);
+        return;
+    }
     float drag = DragOf(event);
-    offset_ = drag + downOffset_;
+    offset_ = drag;
     if (drag != 0) EnsureNextPage(IsNext(drag), drag);
     UpdateLayout();
     pageChange.Raise(event);
 }
 
 void SwipeablePageBase::OnDragEnd(const engine::PointerEvent& event) {
-    if (autoPaging_ || !active_) return;
+    if (!active_) return;
     if (isYieldDragging_ && parentScrollView_) return parentScrollView_->OnDragEnd(event);
+    if (autoPaging_ || event.finger != finger_) return;
     float drag = DragOf(event);
     if (drag == 0) return;
     float far = std::abs(drag);
@@ -219,15 +229,20 @@ void SwipeablePageBase::OnFrame() {
     offset_ = settlingFrom_ + (settlingTo_ - settlingFrom_) * eased;
     if (share >= 1) {
         if (std::abs(offset_) >= 1) Shift(IsNext(offset_));
-        autoPaging_ = false;
-        if (extra_) {
-            extra_->Object().SetActive(false);
-        } else {
-            prev_->Object().SetActive(false);
-            next_->Object().SetActive(false);
-        }
+        Rest();
     }
     UpdateLayout();
+}
+
+void SwipeablePageBase::Rest() {
+    autoPaging_ = false;
+    offset_ = 0;
+    if (extra_) {
+        extra_->Object().SetActive(false);
+    } else {
+        prev_->Object().SetActive(false);
+        next_->Object().SetActive(false);
+    }
 }
 
 void SwipeablePageBase::Shift(bool isNext) {

@@ -52,7 +52,7 @@ public:
     SwipeablePageViewBase* ActivePage() const { return active_.Get(); }
     int CurrentPageIndex() const { return current_; }
     virtual void SetCurrentPageIndex(int index);
-    /// The last valid one; found once.
+    /// The last valid one.
     int MaxIndex();
     float Itemsize() const;
 
@@ -98,6 +98,7 @@ private:
     void Settle(float to, float time);
     void Turn(bool isNext);
     void Shift(bool isNext);
+    void Rest();
 
     View prev_;
     View active_;
@@ -108,7 +109,8 @@ private:
     float offset_ = 0;
     /// In the pager's own space.
     engine::Vector2 downPosition_;
-    float downOffset_ = 0;
+    /// The one that drags.
+    int finger_ = 0;
     bool isYieldDragging_ = false;
     bool autoPaging_ = false;
     double settlingSince_ = 0;
@@ -117,7 +119,6 @@ private:
     float settlingTime_ = 0;
     float laidOutSize_ = 0;
     int current_ = 0;
-    int maxIndex_ = -1;
 };
 
 template <typename T>

@@ -97,6 +97,43 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(shown(), 40);
     EXPECT_EQ(object.ChildCount(), 3U);
+    // Another category has more pages.
+    pager.count = 7;
+    world.Drag({300, 100}, {100, 100}, 0.3);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 50);
+    // The next finger comes elsewhere, before the page has turned.
+    world.Drag({100, 100}, {300, 100}, 0.3);
+    engine::Input::Press(0, {100, 100});
+    world.Step();
+    engine::Input::Move(0, {120, 100});
+    world.Step();
+    world.Run(0.5);
+    engine::Input::Move(0, {150, 100});
+    world.Step();
+    auto place = [&pager] { return UiRect::Of(pager.ActivePage()->Object()).Position().x; };
+    EXPECT_EQ(shown(), 40);
+    EXPECT_NEAR(place(), 30, 0.01);
+    // Another one takes the page over where it is.
+    engine::Input::Press(1, {300, 100});
+    world.Step();
+    engine::Input::Move(1, {280, 100});
+    world.Step();
+    EXPECT_NEAR(place(), 30, 0.01);
+    engine::Input::Move(0, {250, 100});
+    engine::Input::Move(1, {260, 100});
+    world.Step();
+    EXPECT_NEAR(place(), 10, 0.01);
+    engine::Input::Release(0);
+    engine::Input::Release(1);
+    world.Run(0.5);
+    // Other contents come while it turns.
+    pager.NextPage();
+    world.Run(0.1);
+    pager.SetCurrentPageIndex(0);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(place(), 0);
 }
 
 TEST_F(WidgetsTest, APageStaysUnderTheFinger) {
