@@ -323,6 +323,10 @@ void CollectionView::OnLateFrame() {
         Resize(true);
     }
     if (scrollbarVisibility != seenVisibility_) ShowScrollbar();
+    // A finger that held still leaves no speed to lose.
+    bool isLetGo = std::exchange(isDragged_, Scroll().Dragging()) && !isDragged_;
+    if (isLetGo && snapping && !isSnapping_ && std::abs(LinearVelocity()) <= snapVelocityThreshold)
+        Snap();
     bool isMoving = LinearVelocity() != 0;
     if (isMoving == isScrolling_) return;
     isScrolling_ = isMoving;

@@ -248,6 +248,7 @@ private:
     float tweenTime_ = 0;
     bool isSnapping_ = false;
     bool snapInertia_ = false;
+    bool isDragged_ = false;
     ScrollbarVisibilityEnum seenVisibility_ = ScrollbarVisibilityEnum::OnlyIfNeeded;
     int loopFirstCell_ = 0;
     int loopLastCell_ = 0;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
@@ -144,6 +145,16 @@ TEST_F(CollectionViewTest, JumpsAndSnaps) {
                              [&snapped](int, int item, CollectionViewCell*) { snapped = item; });
     world.Drag({100, 60}, {100, 160}, 0.1);
     world.Run(3);
+    EXPECT_GE(snapped, 20);
+    EXPECT_EQ(view.ScrollPosition(), float(snapped) * 110);
+    // Also when the finger has held it still for a while.
+    engine::Input::Press(0, {100, 60});
+    world.Step();
+    engine::Input::Move(0, {100, 100});
+    world.Run(1.5);
+    snapped = -1;
+    engine::Input::Release(0);
+    world.Run(0.5);
     EXPECT_GE(snapped, 20);
     EXPECT_EQ(view.ScrollPosition(), float(snapped) * 110);
 }
