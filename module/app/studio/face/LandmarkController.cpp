@@ -34,24 +34,25 @@ engine::Picture& AddRing(engine::SceneObject& handle, float size, float width,
 // --- Handles ---------------------------------------------------------------------------------------
 
 void LandmarkController::LandmarkAnchor::OnPress(const PointerEvent&) {
-    if (!controller) return;
+    // One handle at a time.
+    if (!controller || controller->selectedLandmarkIndex >= 0) return;
     controller->selectedLandmarkIndex = index;
     controller->OnBeginDrag(index);
 }
 
 void LandmarkController::LandmarkAnchor::OnDrag(const PointerEvent& event) {
-    if (!controller || controller->selectedLandmarkIndex < 0) return;
+    if (!controller || controller->selectedLandmarkIndex != index) return;
     engine::Vector2 way = event.position.at - event.pressPosition.at;
     float aspect = controller->targetCamera ? controller->targetCamera->Aspect() : 1;
     engine::Vector2 delta{way.x / float(engine::Screen::Width()),
                           -way.y / float(engine::Screen::Height()) / aspect};
-    controller->OnDrag(controller->selectedLandmarkIndex, delta * controller->dragMultiplier);
+    controller->OnDrag(index, delta * controller->dragMultiplier);
 }
 
 void LandmarkController::LandmarkAnchor::OnRelease(const PointerEvent&) {
-    if (!controller || controller->selectedLandmarkIndex < 0) return;
-    int released = std::exchange(controller->selectedLandmarkIndex, -1);
-    controller->OnEndDrag(released);
+    if (!controller || controller->selectedLandmarkIndex != index) return;
+    controller->selectedLandmarkIndex = -1;
+    controller->OnEndDrag(index);
     controller->LandmarkChanged.Raise();
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -102,6 +103,17 @@ TEST_F(LandmarkTest, ADragTradesOneShapeForItsOpposite) {
     EXPECT_EQ(Weights(), (std::vector<float>{0.5F, 0, model.ShapeWeight(2)}));
     editor->Reset(false);
     EXPECT_EQ(Weights(), (std::vector<float>{0, 0, 0}));
+}
+
+TEST_F(LandmarkTest, ASecondFingerDoesNotTakeTheFirstOnesHandle) {
+    engine::Input::Press(0, {100, 200});
+    world.Step();
+    engine::Input::Press(1, {300, 200});
+    world.Step();
+    engine::Input::Move(0, {140, 200});
+    world.Step();
+    EXPECT_NEAR(model.ShapeWeight(0), 0.2F, 1e-5);
+    EXPECT_EQ(model.ShapeWeight(1), 0);
 }
 
 }  // namespace
