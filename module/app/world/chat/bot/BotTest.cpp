@@ -1,3 +1,4 @@
+#include "engine/graphics/Image.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world/chat/bot/ViverAveController.h"
 #include "module/app/world/chat/bot/ViverAveTalk.h"
@@ -87,6 +88,26 @@ TEST_F(BotTalkTest, TheUsersChoicesGoBackAsTheServiceWroteThem) {
     Answer("[]");
     talk->tarot->Choose(2);
     ASSERT_TRUE(world.RunUntil([this] { return Asked()["text"].AsInt() == 3; }));
+}
+
+TEST_F(BotTalkTest, ACardTurnsOverAsItComes) {
+    std::vector<uint8_t> file = engine::EncodePng(engine::Image(4, 4));
+    world.http.Answer("http://127.0.0.1/sun.png", std::string(file.begin(), file.end()));
+    world.http.Answer("http://127.0.0.1/bot/chatroom", R"({"message":"success"})");
+    world.http.Answer("http://127.0.0.1/bot/fixedmenu",
+                      R"({"message":"success","fixedMenus":[{"id":7}]})");
+    Answer(R"([{"type":"image","imageUrl":"http://127.0.0.1/sun.png"},
+               {"type":"quick reply","replies":[{"text":"Thanks"}]}])");
+    Begin();
+    auto card = [this] {
+        return talk->collectionView->Object().GetBelow<ViverAveMessageImageView>();
+    };
+    ASSERT_TRUE(world.RunUntil([&] { return card() != nullptr; }));
+    EXPECT_TRUE(card()->cardBack->Active());
+    EXPECT_FALSE(card()->taroImage->Object().Active());
+    ASSERT_TRUE(world.RunUntil([this] { return talk->repliesPanel->Active(); }));
+    EXPECT_FALSE(card()->cardBack->Active());
+    EXPECT_TRUE(card()->taroImage->Object().Active());
 }
 
 TEST_F(BotTalkTest, TheBotIsSeenToThinkWhileItsServiceIsSilent) {

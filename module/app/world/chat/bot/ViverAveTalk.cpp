@@ -54,8 +54,11 @@ void Report(const BotMessage::Reply& reply, bool isMenu) {
 
 void ViverAveMessageImageView::RefreshCellView() {
     TextureDownloaderExtensions::SetTextureFromUrl(*taroImage, Data());
+    // It may have been another one's, half turned.
     flip_.Stop();
-    if (Object().InScene()) flip_ = Start(FlipCard());
+    cardBack->SetActive(false);
+    taroImage->Object().SetActive(true);
+    taroImage->Object().SetLocalScale({1, 1, 1});
 }
 
 /// The back turns away, then the front turns up.
@@ -305,7 +308,9 @@ CollectionViewCell* ViverAveTalk::GetCellView(CollectionViewBase& view, int plac
     if (!line.text && line.imageUrl.empty()) return view.GetCellView(*cellDots);
     if (!line.text) {
         auto* card = view.GetCellView(*cellImage);
-        if (card) card->SetData(line.imageUrl);
+        if (!card) return nullptr;
+        card->SetData(line.imageUrl);
+        if (turned_.insert(line.imageUrl).second) card->TurnOver();
         return card;
     }
     auto* cell = view.GetCellView(line.text->isOwn ? *cellMyText : *cellToviraText);

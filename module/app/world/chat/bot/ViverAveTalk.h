@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,12 +16,14 @@
 
 namespace QuveloWorld {
 
-/// A picture card that turns over as it comes.
+/// A picture card, face up.
 class ViverAveMessageImageView : public Quvelo::UI::CollectionViewCellOf<std::string> {
 public:
     engine::Ref<engine::Picture> taroImage;
     engine::Ref<engine::SceneObject> cardBack;
 
+    /// Begins with its back up, and goes on while its list is drawn anew.
+    void TurnOver() { flip_ = engine::Dispatcher::Start(FlipCard(), *this); }
     void RefreshCellView() override;
 
 private:
@@ -98,6 +101,8 @@ private:
     engine::Ref<WorldViverAveObjectArea> area_;
     std::optional<BotService> service_;
     std::vector<Line> lines_;
+    /// Pictures whose cards have turned over.
+    std::set<std::string> turned_;
     BotMessage::Attributes attributes_;
     bool wantsNumber_ = false;
     std::string written_;
