@@ -260,6 +260,30 @@ TEST_F(PopupsTest, ToastsLieBesidePanelsAndBelowWhatStandsAboveThem) {
     EXPECT_LT(box(bubble).y + box(bubble).height, box(row).y);
 }
 
+TEST_F(PopupsTest, WhatFindsLittleRoomBesideAPanelIsNarrower) {
+    auto* menu = WorldBasePopup::Create<WorldMenuPopup>(WorldBasePopup::LAYER::MENU);
+    menu->Open();
+    auto* strip =
+        WorldExitContentsPopup::Create("You are showing a picture to everybody", "Stop", [] {});
+    strip->Open();
+    auto isFree = [&](const engine::SceneObject& object) {
+        const engine::SceneObject& panel = *menu->Object().Child("Panel");
+        engine::Rect box = engine::UiRect::Find(object)->Box();
+        return box.x >= 0 && box.x + box.width <= engine::UiRect::Find(panel)->Box().x;
+    };
+    // A short phone with a notch, and a tablet.
+    for (int height : {1334, 1000}) {
+        engine::Screen::SetSize(750, height);
+        engine::Screen::SetMargins({0, 0, 0, height == 1000 ? 24.0F : 40.0F});
+        Turn(false);
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ToRequest_Invite", "Maximilian Alexander");
+        world.Run(1);
+        EXPECT_TRUE(isFree(WorldBasePopup::FindActive<WorldToast>()->tweenAnimation->Object()));
+        EXPECT_TRUE(height == 1000 || isFree(*strip->Object().Child("Panel")));
+        world.Run(5);
+    }
+}
+
 TEST_F(PopupsTest, TheWayOutOfARideLeavesTheLogsButtonsFree) {
     engine::Screen::SetSize(750, 1334);
     auto& corner = *screen->Child("Hud/CenterLeft");

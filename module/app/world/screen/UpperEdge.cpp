@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "module/QUVELO.GUI/widgets/ConstraintSizeFitter.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldTutorialController.h"
@@ -66,6 +67,15 @@ void AtUpperEdge::MoveTo(Vector2 way) {
     place_ = rect.Position();
 }
 
+void AtUpperEdge::Narrow(float room) {
+    auto* fitter = Object().Get<VezeZurozu::Net::ConstraintSizeFitter>();
+    if (!fitter) return;
+    if (!widest_) widest_ = fitter->widthMax;
+    // Beside a button words need more.
+    const float least = kind == Kind::Strip ? 400 : 280;
+    fitter->widthMax = room < least ? *widest_ : std::min(*widest_, room);
+}
+
 // --- Where the next one goes -----------------------------------------------------------------------
 
 float UpperEdge::Gap() const {
@@ -104,6 +114,20 @@ Rect UpperEdge::Beside(Rect place) const {
     return place;
 }
 
+float UpperEdge::RoomBesidePanels(const Rect& place) const {
+    // A little less, for rounding.
+    const float gaps = 2 * Gap() + 1;
+    Rect safe = engine::Screen::SafeArea();
+    float room = safe.width - gaps;
+    for (const Rect& panel : FreeScreen::Panels()) {
+        if (panel.y >= place.y + place.height || panel.y + panel.height <= place.y) continue;
+        float left = panel.x - safe.x;
+        float right = safe.x + safe.width - panel.x - panel.width;
+        room = std::min(room, std::max(left, right) - gaps);
+    }
+    return room;
+}
+
 Rect UpperEdge::PlaceFor(AtUpperEdge& what) const {
     Rect place = Below(what.kind, what.Home());
     if (what.kind == Kind::Log || what.kind == Kind::Hint) return place;
@@ -130,6 +154,7 @@ void UpperEdge::OnLateFrame() {
         Rect place = each->Home();
         if (each->kind != Kind::Fixed) {
             Vector2 home(place.x, place.y);
+            each->Narrow(RoomBesidePanels(place) / Object().Get<engine::Canvas>()->Scale());
             each->isNew_ = each->isNew_ || isTurned;
             place = PlaceFor(*each);
             each->hasPlace_ = IsGood(each->kind, place);

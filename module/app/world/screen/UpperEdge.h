@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -39,7 +40,11 @@ private:
     /// Where it stands unless it has to make way, in pixels.
     engine::Rect Home();
     void MoveTo(engine::Vector2 way);
+    /// No wider than that, in design units, as far as its words still fit.
+    void Narrow(float room);
 
+    /// By its template.
+    std::optional<float> widest_;
     /// From its place in the template, and where it is by that.
     engine::Vector2 moved_;
     engine::Vector2 place_;
@@ -75,6 +80,8 @@ private:
     engine::Rect PlaceFor(AtUpperEdge& what) const;
     engine::Rect Below(Kind kind, engine::Rect place) const;
     engine::Rect Beside(engine::Rect place) const;
+    /// How much of a row there the open panels leave.
+    float RoomBesidePanels(const engine::Rect& place) const;
     static bool IsGood(Kind kind, const engine::Rect& place);
 
     std::vector<Taken> taken_;
