@@ -7,6 +7,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/SceneObject.h"
 #include "module/Tremlow.ZevaVodevo.Core/PlayMapMeta.h"
 
 namespace Kondri {

@@ -84,10 +84,8 @@ int SwipeablePageBase::MaxIndex() {
 }
 
 bool SwipeablePageBase::SetDataIndex(const View& view, int index, bool force) {
-    if (loop && MaxIndex() >= 0) {
-        int count = MaxIndex() + 1;
-        index = (index % count + count) % count;
-    }
+    const int count = loop ? MaxIndex() + 1 : 0;
+    if (count > 0) index = (index % count + count) % count;
     if (!force && index == view->DataIndex) return false;
     view->DataIndex = index;
     Bind(*view, index);

@@ -26,7 +26,7 @@ std::string AsValue(std::string_view content) {
 std::vector<std::string> KeysOf(const QuveloMetadata& description) {
     std::vector<std::string> keys;
     for (Flag flag : ShopControllerBase::ClothProperties()) {
-        std::string value = description.Get(flag);
+        const std::string& value = description.Get(flag);
         if (!value.empty()) keys.push_back(value.substr(1));
     }
     return keys;

@@ -29,20 +29,20 @@ engine::Routine ErrorScreen::ShowPopup(Popup popup) {
     if (next) next();
 }
 
-engine::RoutineOf<bool> ErrorScreen::AskAgain(VezeZurozu::Net::NetworkErrorsBase& table,
+engine::RoutineOf<bool> ErrorScreen::AskAgain(engine::Ref<VezeZurozu::Net::NetworkErrorsBase> table,
                                               engine::RpcStatus status) {
-    if (auto question = table.AskAboutLine(status)) {
-        table.SendErrorFerrow(question->code, "EnterStream");
+    if (auto question = table->AskAboutLine(status)) {
+        table->SendErrorFerrow(question->code, "EnterStream");
         bool goesOn =
-            co_await WorldSystemPopup::Ask({.title = table.ServerErrorTitle(question->code),
+            co_await WorldSystemPopup::Ask({.title = table->ServerErrorTitle(question->code),
                                             .text = question->text,
                                             .confirm = "QW_COMMON_CONFIRM_OK",
                                             .cancel = "QW_COMMON_CONFIRM_CANCLE"});
         co_return goesOn;
     }
     // It isn't the failure that was told just before, for which the user comes again.
-    table.ResetLastError();
-    table.HandleErrors(status, {.rpc = "EnterStream"});
+    table->ResetLastError();
+    table->HandleErrors(status, {.rpc = "EnterStream"});
     constexpr float toRead = 2;
     co_await engine::Seconds(toRead);
     co_await engine::While([this] { return asking_.use_count() > 1; });

@@ -21,7 +21,7 @@ public:
     void OnSystemPopup(Popup popup) override;
 
     /// After an entry that has failed: tells why. True when the user wants to try it again.
-    engine::RoutineOf<bool> AskAgain(VezeZurozu::Net::NetworkErrorsBase& table,
+    engine::RoutineOf<bool> AskAgain(engine::Ref<VezeZurozu::Net::NetworkErrorsBase> table,
                                      engine::RpcStatus status);
 
 protected:
