@@ -338,7 +338,8 @@ static void Avatars(benchmark::State& state) {
     state.counters["cpu_ms"] = drawing.all / frames;
     state.counters["main_ms"] = drawing.main / frames;
     Hold(state, "share_of_all_triangles", drawing.all / whole.all, 0.5);
-    Hold(state, "share_of_main_thread", drawing.main / whole.main, 0.5);
+    // The driver's own thread does the rest.
+    Hold(state, "share_of_main_thread", drawing.main / drawing.all, 0.1);
 }
 BENCHMARK(Avatars)->Unit(benchmark::kMillisecond)->Iterations(20);
 
