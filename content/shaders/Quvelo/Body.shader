@@ -6,6 +6,8 @@ texture _MainTex white
 texture _MaskTex white
 texture _SkinTex white
 texture _DetailTex clear
+# Where very dark skin is lighter, so that brows and lashes show.
+texture _GlowTex clear
 number _Wrap 0.7
 number _Rim 0.22
 # Skin grows warmer in the shade.
@@ -21,10 +23,14 @@ void main() {
     float skin = tint.a;
     vec3 base = texture(_MainTex, Window(uv.xy, _MainTexWindow)).rgb * mix(vec3(1.0), _Color.rgb, skin);
     // On dark skin shades are next to nothing, and what is warm would be dark: there it is told by light.
-    float dark = skin * smoothstep(0.62, 0.14, dot(_Skin.rgb * _Color.rgb, vec3(0.3, 0.6, 0.1)));
+    float lightness = dot(_Skin.rgb * _Color.rgb, vec3(0.3, 0.6, 0.1));
+    float dark = skin * smoothstep(0.62, 0.14, lightness);
+    float glow = skin * smoothstep(0.34, 0.15, lightness) * texture(_GlowTex, uv.xy).r;
+    float own = dot(base, vec3(0.3, 0.6, 0.1));
+    base += glow * own * smoothstep(0.50, 0.25, own) * vec3(1.9, 1.35, 1.12);
     vec3 marks = mix(vec3(1.0), texture(_SkinTex, uv.xy).rgb, dark);
     float warm = max(marks.r - 0.5 * (marks.g + marks.b), 0.0);
-    base += warm * vec3(0.85, 0.22, 0.18);
+    base += warm * vec3(0.80, 0.28, 0.23);
     // Light skin lets light through.
     float pale = dot(base, vec3(0.3, 0.6, 0.1));
     base += 0.08 * skin * pale * pale * (1.0 - base);

@@ -452,7 +452,10 @@ void QuveloContext::UpdateCustomize() {
     if (wearables_[ClothesBottom])
         LeaveOutSkirt(*wearables_[ClothesBottom], wearables_[ClothesTop].get());
     if (hasMakeup) skin_->Update(Metadata);
-    GetMaterial(MaterialType::Body)->SetColor("_Skin", Metadata.GetColor(Skin));
+    const engine::Color skin = Metadata.GetColor(Skin);
+    GetMaterial(MaterialType::Body)->SetColor("_Skin", skin);
+    GetMaterial(MaterialType::Eyelash)
+        ->SetColor("_Color", QuveloTextureCustomizer::SeenOn(skin, Metadata.GetColor(EyeLash)));
 }
 
 /// Something may have failed, or had to go because of something new.
@@ -477,7 +480,6 @@ void QuveloContext::ChangeEyeLash() {
     engine::Material& lashes = *GetMaterial(MaterialType::Eyelash);
     auto texture = Metadata.loadedAssets[EyeLash].Get<engine::Texture>();
     lashes.SetTexture("_MainTex", texture ? texture : model_->lashes->Texture());
-    lashes.SetColor("_Color", Metadata.GetColor(EyeLash));
 }
 
 void QuveloContext::ChangeEyeLens() {

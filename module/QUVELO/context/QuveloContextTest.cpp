@@ -359,6 +359,10 @@ TEST_F(QuveloContextTest, EverySkinShowsItsFace) {
         // Even those of the skin's own colour.
         const int brow = ContrastIn(face, 0.12F, 0.35F, 0.87F, 0.95F);
         EXPECT_GT(brow, 30) << skin << " has no brows";
+        // Also in a picture of the whole figure.
+        const engine::Image all = AvatarPicture{.width = 300, .height = 300}.Take(avatar);
+        EXPECT_GT(ContrastIn(all, 0.455F, 0.485F, 0.775F, 0.815F), 65)
+            << skin << " has no lids from afar";
         engine::DestroyNow(avatar.Object());
     }
 }

@@ -70,17 +70,16 @@ namespace {
 
 float LightnessOf(Color color) { return 0.3F * color.r + 0.6F * color.g + 0.1F * color.b; }
 
-/// Brows as light as the skin can't be seen from afar, and with them what a face feels: they are drawn darker.
-Color BrowOn(Color skin, Color brow) {
-    constexpr float least = 0.10F;
-    const float own = LightnessOf(brow);
-    const float under = LightnessOf(skin);
-    if (std::abs(own - under) >= least) return brow;
-    const float share = std::max(under - least, 0.0F) / std::max(own, 0.01F);
-    return {brow.r * share, brow.g * share, brow.b * share, brow.a};
-}
-
 }  // namespace
+
+Color QuveloTextureCustomizer::SeenOn(Color skin, Color hairs) {
+    constexpr float least = 0.14F;
+    const float own = LightnessOf(hairs);
+    const float under = LightnessOf(skin);
+    if (std::abs(own - under) >= least) return hairs;
+    const float share = std::max(under - least, 0.0F) / std::max(own, 0.01F);
+    return {hairs.r * share, hairs.g * share, hairs.b * share, hairs.a};
+}
 
 void QuveloTextureCustomizer::DrawProperty(const QuveloMetadata& description,
                                            QuveloPropertyFlag flag, const Mesh& mesh,
@@ -89,7 +88,7 @@ void QuveloTextureCustomizer::DrawProperty(const QuveloMetadata& description,
     auto texture = asset.Get<engine::Texture>();
     if (!texture || !mesh) return;
     Color color = description.GetColor(flag);
-    if (flag == Eyebrow) color = BrowOn(description.GetColor(Skin), color);
+    if (flag == Eyebrow) color = SeenOn(description.GetColor(Skin), color);
     constexpr engine::Rect whole{0, 0, 1, 1};
     if (!asset.rect || *asset.rect == whole) return DrawLayer(texture, color, *mesh, mode);
     if (mesh == model_.skinLayout) return DrawLayer(texture, color, PartOfSkin(*asset.rect), mode);

@@ -38,6 +38,9 @@ public:
 
     const engine::Shared<engine::RenderTarget>& MixedTexture() const { return mixed_; }
     void Update(const QuveloMetadata& description);
+    /// The colour of brows and lashes, darker where it is as light as the skin: they couldn't be seen from afar, and with
+    /// them what a face feels.
+    static engine::Color SeenOn(engine::Color skin, engine::Color hairs);
 
     /// The body's "_MaskTex": black where it is hidden. Empty until something is.
     const engine::Shared<engine::RenderTarget>& BodyMaskTexture() const { return bodyMask_; }

@@ -220,6 +220,12 @@ Surface MakeBodySurface() {
         // What the upper lid draws down is stretched most.
         return p.y > EyeCenter(right).y + 0.014F ? 0.0026F : 0.0036F;
     });
+    // The chin's shade fades down the neck without streaks.
+    body = Refine(body, [](Vector3 p) {
+        const bool isNeck = p.y > 0.800F && p.y < 0.850F &&
+                            glm::distance(engine::Vector2(p.x, p.z), {0, -0.004F}) < 0.050F;
+        return isNeck ? 0.0055F : 1.0F;
+    });
     // Lips open along all of their edge.
     body = Refine(body, [](Vector3 p) {
         Vector3 gap = (p - MouthCenter()) / Vector3(lipsWide * 1.1F, 0.006F, 0.02F);

@@ -459,7 +459,7 @@ Inside InsideAt(Vector3 p) {
 
 Color SkinAt(Vector3 p, bool isMadeUp) {
     Inside inside = InsideAt(p);
-    if (inside == Inside::LidEdge) return {0.93F, 0.70F, 0.64F, 1};
+    if (inside == Inside::LidEdge) return {0.97F, 0.78F, 0.71F, 1};
     Color color{1.0F, 0.865F, 0.785F, 1};
     const Color warm{0.985F, 0.66F, 0.60F, 1};
     const Color lips{0.90F, 0.47F, 0.47F, 1};

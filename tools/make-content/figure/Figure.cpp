@@ -304,6 +304,20 @@ std::vector<uint8_t> VertexTree(const std::vector<Vector3>& points) {
     return std::move(write.bytes);
 }
 
+/// Where expressions bend the face, it counts as bent at rest: its coarser levels keep what brows and lids need.
+std::vector<Vector3> LivingForm(const Geometry& body, const std::vector<engine::Shape>& shapes) {
+    std::vector<Vector3> form = FormOf(body);
+    for (const engine::Shape& shape : shapes) {
+        const std::string_view name = shape.name;
+        if (!name.starts_with("quvelo.brow") && name != "quvelo.eyeBlinkLeft" &&
+            name != "quvelo.eyeBlinkRight")
+            continue;
+        for (size_t i = 0; i < shape.indices.size(); ++i)
+            form[shape.indices[i]].z += glm::length(shape.positions[i]);
+    }
+    return form;
+}
+
 /// The bare avatar that clothes, make-up and shapes are put on at run time.
 void MakeBaseModel(const Surface& whole) {
     const std::string home = "quvelo/QuveloBaseModel";
@@ -353,7 +367,7 @@ void MakeBaseModel(const Surface& whole) {
     Write("quvelo/body_kdtree.bytes", VertexTree(corners));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
-    SaveBoned(home + "/body.mesh", *mesh, FormOf(mesh->Read()));
+    SaveBoned(home + "/body.mesh", *mesh, LivingForm(mesh->Read(), shapes));
 
     auto material = [&home](const char* name, const char* shader,
                             std::initializer_list<std::pair<const char*, const char*>> textures,
@@ -368,7 +382,10 @@ void MakeBaseModel(const Surface& whole) {
         Write(home + "/" + name + ".material", json.WritePretty());
     };
     material("body", "Quvelo/Body",
-             {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
+             {{"_MainTex", "skin"},
+              {"_SkinTex", "skin"},
+              {"_DetailTex", "detail"},
+              {"_GlowTex", "glow"}});
     material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}}, "#6B4632");
     material("eyelash", "Lit", {{"_MainTex", "eyelash"}}, "#1F1012");
     material("shadow", "Quvelo/Shadow", {}, "#2A2038");

@@ -91,7 +91,8 @@ void MakeGlasses() {
     SaveBoned(path + ".mesh", *engine::Make<engine::Mesh>(std::move(glasses)), form);
     engine::Image image(4, 4);
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
-        const uint8_t brown[] = {74, 44, 38, 255};
+        // Darker than any skin.
+        const uint8_t brown[] = {24, 13, 12, 255};
         std::copy_n(brown, 4, &image.pixels[i]);
     }
     SavePicture(path + ".png", std::move(image));

@@ -152,6 +152,37 @@ Shade Freckles(Vector3 p) {
     return {1, 0.55F * all};
 }
 
+/// Where the darkest skin is drawn lighter than it is, so that what is dark on a face stands before something: brows
+/// and lashes. Closed lids are light, with a dark line below them.
+float GlowAt(Vector3 p) {
+    // A little everywhere, so that hands and legs have a form from afar, too.
+    constexpr float least = 0.20F;
+    if (p.z < 0 || p.y < 0.80F) return least;
+    const Vector3 eye = EyeCenter(p.x > 0);
+    const auto [x, upper, lower] = OpeningAt((p.x > 0 ? 1.0F : -1.0F) * (p.x - eye.x));
+    const float above = p.y - eye.y - upper;
+    const float below = eye.y + lower - p.y;
+    // Round, also when the lid is drawn down.
+    const float lid = Smooth(-0.0010F, 0, above) *
+                      Smooth(1.0F, 0.45F, glm::length(Vector2(x * x, above / 0.0160F)));
+    const float edge = Smooth(-0.0010F, 0, below) *
+                       Smooth(1.0F, 0.40F, glm::length(Vector2(x * x, below / 0.0060F)));
+    // The face's front, most of all around the brows.
+    const Vector2 bone(p.x / 0.0950F, (p.y - eye.y - 0.0420F) / 0.0420F);
+    const float brow = Smooth(1.0F, 0.15F, glm::length(bone));
+    const Vector2 front(p.x / 0.0800F, (p.y - 0.9050F) / 0.0750F);
+    const float face = Smooth(1.0F, 0.2F, glm::length(front));
+    return std::max({lid, 0.8F * edge, least + 0.40F * brow + 0.10F * face * (1 - brow)});
+}
+void MakeGlow(const engine::Geometry& skin) {
+    engine::Image glow = Painted(skin, 512, [](Vector3 p, Vector3) {
+        const float light = GlowAt(p);
+        return engine::Color{light, light, light, 1};
+    });
+    ClearMouthPatches(glow);
+    SavePicture("quvelo/QuveloBaseModel/glow.png", std::move(glow));
+}
+
 /// Where a beard grows: along the jaw up to the hair before the ears, the chin and over the lip. 1 in its middle.
 float BeardAt(Vector3 p, float soft) {
     float x = std::abs(p.x);
@@ -219,6 +250,7 @@ void MakeLens(const std::string& name, engine::Color dark, engine::Color bright)
 }  // namespace
 
 void MakeMakeUp(const engine::Geometry& skin) {
+    MakeGlow(skin);
     Draw("EYEBROW_00_2", {-0.040F, 0.963F}, {0.064F, 0.032F}, Brow);
     Draw("EYEBROW_01", {-0.040F, 0.963F}, {0.064F, 0.032F}, FullBrow);
     Draw("LIP_00", {0, 0.8513F}, {0.050F, 0.032F}, Lips);

@@ -86,9 +86,9 @@ const std::map<std::string, Row>& Rows() {
     static const std::map<std::string, Row> rows = {
         // Expressions.
         {"browDown",
-         {{Move(browMiddle, 24, {1.0F, -4.0F, 0}), Move(browInner, 18, {2.2F, -4.5F, 0}),
-           Move(browOuter, 15, {0, 1.5F, 0})}}},
-        {"browInnerUp", {{Move(browInner, 20, {0.6F, 5, 0}), Move(browOuter, 18, {0, -2, 0})}}},
+         {{Move(browMiddle, 24, {1.0F, -3.5F, 0}), Move(browInner, 18, {2.2F, -6.5F, 0}),
+           Move(browOuter, 18, {0, 4.0F, 0})}}},
+        {"browInnerUp", {{Move(browInner, 20, {0.6F, 6.5F, 0}), Move(browOuter, 20, {0, -4, 0})}}},
         {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
         {"cheekPuff", {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
         {"cheekSquint",
