@@ -24,7 +24,11 @@ float Broken(float legs, Vector3 p, float hem, float deep) {
 }
 /// Behind, it hangs lower than on the instep.
 Field OverTheShoe(float front, float back) {
-    return [=](Vector3 p) { return p.y - glm::mix(back, front, Smooth(-0.045F, 0.025F, p.z)); };
+    return [=](Vector3 p) {
+        // No tip hangs from the instep when the foot points down.
+        const float ahead = 1.6F * std::max(p.z - 0.040F, 0.0F);
+        return p.y - glm::mix(back, front, Smooth(-0.045F, 0.025F, p.z)) - ahead;
+    };
 }
 
 Pattern Jeans() {
@@ -56,7 +60,8 @@ Pattern Jeans() {
             },
         .hemColor = light,
         .corners = 1400,
-        .lining = 0.06F,
+        .lining = 0.05F,
+        .shows = 0.06F,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }
@@ -118,8 +123,8 @@ Pattern Shorts() {
                     return Mix(color, Dark(sand, 0.18F), Line(p.y - 0.562F, 0.0018F));
                 },
             .hemColor = Dark(sand, 0.06F),
-            .lining = 0.20F,
-            .shows = 0.060F,
+            .lining = 0.050F,
+            .shows = 0.050F,
             .hasShortLegs = true,
             .hasArms = false,
             .weightsAt = TrouserWeights};
@@ -131,7 +136,7 @@ Pattern WideTrousers() {
             .solid =
                 [](Vector3 p) {
                     float legs = LegsCloth(p, 0.0540F, 0.0545F, 0.0580F);
-                    return Join(TrunkAt(p) - 0.0070F, Broken(legs, p, 0.046F, 0.0065F), 0.016F);
+                    return Join(TrunkAt(p) - 0.0070F, Broken(legs, p, 0.046F, 0.0050F), 0.016F);
                 },
             .openings = {Below(0.588F), OverTheShoe(0.044F, 0.030F)},
             .least = bottomLeast,
@@ -149,7 +154,8 @@ Pattern WideTrousers() {
             .hemColor = black,
             .hem = 0.0018F,
             .corners = 1400,
-            .lining = 0.11F,
+            .lining = 0.06F,
+            .shows = 0.07F,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -175,10 +181,9 @@ Pattern Joggers() {
                         return Dark(white,
                                     0.05F + 0.05F * std::sin(around * (p.y > 0.3F ? 70 : 40)));
                     }
-                    // Two stripes down the outer sides.
+                    // A stripe down the outer sides, so broad that one sees it from afar.
                     bool isOuter = l.x < -0.058F;
-                    float stripe = std::abs(std::abs(p.z + 0.002F) - 0.0055F);
-                    return Mix(green, white, isOuter ? Line(stripe, 0.0050F) : 0);
+                    return Mix(green, white, isOuter ? Line(p.z + 0.002F, 0.0125F) : 0);
                 },
             .hemColor = white,
             .corners = 1400,
@@ -213,7 +218,8 @@ Pattern SuitTrousers() {
             .hemColor = Dark(navy, 0.1F),
             .hem = 0.0018F,
             .corners = 1400,
-            .lining = 0.07F,
+            .lining = 0.05F,
+            .shows = 0.06F,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }

@@ -161,11 +161,10 @@ Pattern TrackJacket() {
                                zip);
                 }
                 Color color = green;
-                // Light shoulders, which end at one height on chest and sleeves, and two stripes down from there.
+                // Light shoulders, which end at one height on chest and sleeves, and a stripe down from there.
                 const float away = isSleeve ? Smooth(0.098F, 0.135F, std::abs(p.x)) : 0;
                 const float yoke = glm::mix(p.y - 0.690F, 0.062F - sleeve.y, away);
-                const float stripe = std::abs(std::abs(sleeve.x) - 0.0055F);
-                if (isSleeve) color = Mix(color, white, Line(stripe, 0.0050F));
+                if (isSleeve) color = Mix(color, white, Line(sleeve.x, 0.0110F));
                 if (yoke > 0) color = Mix(green, cream, 0.92F);
                 color = Mix(color, coral, Line(yoke, 0.0080F));
                 if (isSleeve) return color;

@@ -204,7 +204,6 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
 
 engine::Shape ShortLapOf(const engine::Geometry& cloth) {
     engine::Shape lap{.name = "lap"};
-    constexpr float gap = 0.0065F;
     const Vector3 hip = Joint("upperLeg_L");
     const Vector3 knee = Joint("lowerLeg_L");
     for (size_t i = 0; i < cloth.positions.size(); ++i) {
@@ -213,6 +212,9 @@ engine::Shape ShortLapOf(const engine::Geometry& cloth) {
         if (share <= 0) continue;
         const Vector3 middle = glm::mix(hip, knee, (hip.y - p.y) / (hip.y - knee.y));
         const Vector3 out(p.x - std::copysign(middle.x, p.x), 0, p.z - middle.z);
+        // Its inside stays inside.
+        const float gap =
+            glm::dot(cloth.normals[i], glm::normalize(out)) > 0.3F ? 0.0065F : 0.0005F;
         const float far = std::max(LegAt(p) - gap, 0.0F);
         lap.indices.push_back(uint32_t(i));
         lap.positions.push_back(-glm::normalize(out) * far * share);

@@ -47,48 +47,82 @@ Strip StripAt(Vector3 p) {
     return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
 }
 
-/// The outside, an inside near the edges, and a band between them.
-Geometry Thick(const Surface& outside, const Pattern& pattern) {
-    constexpr float thickness = 0.0022F;
-    std::vector<std::vector<uint32_t>> edges = Edges(outside);
-    std::vector<Vector3> edgePoints;
-    for (const auto& edge : edges) {
-        for (size_t i = 0; i < edge.size(); i += 3) edgePoints.push_back(outside.points[edge[i]]);
-    }
-    std::vector<bool> isLined;
-    for (const Vector3& point : outside.points) {
-        isLined.push_back(std::ranges::any_of(edgePoints, [&](const Vector3& edge) {
+/// How far a point lies from where the inside ends, which only cloth near an edge has.
+Field LinedNear(const Surface& outside, const Pattern& pattern) {
+    struct End {
+        Vector3 at;
+        float deep;
+    };
+    std::vector<End> ends;
+    for (const auto& edge : Edges(outside)) {
+        for (uint32_t corner : edge) {
+            const Vector3& at = outside.points[corner];
             // Who sits shows the inside of what hangs over the hips.
             constexpr float hips = 0.075F;
-            bool hangs = pattern.hangs > 0 && pattern.hasArms && edge.y < 0.55F;
+            const bool hangs = pattern.hangs > 0 && pattern.hasArms && at.y < 0.55F;
             // And a bent hand that of its cuff.
             constexpr float cuffs = 0.085F;
-            const bool isCuff = std::abs(edge.x) > 0.18F && edge.y > 0.53F;
-            float deep = std::max(pattern.lining, hangs ? hips : isCuff ? cuffs : 0);
-            return glm::distance(point, edge) < deep;
-        }));
+            const bool isCuff = std::abs(at.x) > 0.18F && at.y > 0.53F;
+            const float deep = std::max(pattern.lining, hangs ? hips : isCuff ? cuffs : 0);
+            if (deep > 0) ends.push_back({at, deep});
+        }
     }
+    return [ends = std::move(ends)](Vector3 p) {
+        float inside = -1;
+        for (const End& end : ends) inside = std::max(inside, end.deep - glm::distance(p, end.at));
+        return inside;
+    };
+}
+
+/// The inside, as seen from within the cloth.
+Surface LiningOf(const Surface& outside, const Field& solid, const Field& isLined) {
+    constexpr float thickness = 0.0022F;
+    // Deep inside it lies farther in, as it would come through where the cloth bends.
+    constexpr float more = 0.0030F;
+    Surface lining = Clip(outside, isLined);
+    const std::vector<Vector3> normals = NormalsOf(solid, lining.points);
+    for (size_t i = 0; i < normals.size(); ++i) {
+        const float end = field::Smooth(0.015F, 0.0F, isLined(lining.points[i]));
+        lining.points[i] -= normals[i] * (thickness + more * end);
+    }
+    for (size_t i = 0; i < lining.triangles.size(); i += 3)
+        std::swap(lining.triangles[i + 1], lining.triangles[i + 2]);
+    return lining;
+}
+
+/// Where the lining of a sleeve or trouser leg stops, it closes around the limb: nobody looks through the tube.
+Surface ClosedLimbs(const Surface& lining, const Field& isLined) {
+    Surface ends;
+    for (const std::vector<uint32_t>& edge : Edges(lining)) {
+        const Vector3 first = lining.points[edge.front()];
+        const int strip = StripAt(first).number;
+        const bool isLimb = strip >= 2 && strip <= 5;
+        if (!isLimb || isLined(first) > 0.005F) continue;
+        Surface end;
+        Vector3 sum{};
+        const auto count = uint32_t(edge.size());
+        for (uint32_t i = 0; i < count; ++i) {
+            end.points.push_back(lining.points[edge[i]]);
+            sum += end.points.back();
+            end.triangles.insert(end.triangles.end(), {(i + 1) % count, i, count});
+        }
+        end.points.push_back(sum / float(count));
+        ends.Add(end);
+    }
+    return ends;
+}
+
+Geometry Lined(const Surface& outside, const Surface& lining, const Field& solid) {
     Surface both = outside;
-    std::vector<Vector3> normals = NormalsOf(pattern.solid, outside.points);
-    std::vector<uint32_t> inner(outside.points.size());
-    for (uint32_t i = 0; i < inner.size(); ++i) {
-        if (!isLined[i]) continue;
-        inner[i] = uint32_t(both.points.size());
-        both.points.push_back(outside.points[i] - normals[i] * thickness);
-        normals.push_back(-normals[i]);
-    }
+    both.Add(lining);
     // The inside first: where both share the texture, the outside is painted over it.
-    both.triangles.clear();
-    for (size_t i = 0; i < outside.triangles.size(); i += 3) {
-        const uint32_t* corner = &outside.triangles[i];
-        if (!isLined[corner[0]] || !isLined[corner[1]] || !isLined[corner[2]]) continue;
-        for (size_t k : {size_t(0), size_t(2), size_t(1)})
-            both.triangles.push_back(inner[corner[k]]);
-    }
-    both.triangles.insert(both.triangles.end(), outside.triangles.begin(), outside.triangles.end());
+    std::ranges::rotate(both.triangles,
+                        both.triangles.begin() + ptrdiff_t(outside.triangles.size()));
     Geometry cloth;
     cloth.positions = both.points;
-    cloth.normals = std::move(normals);
+    cloth.normals = NormalsOf(solid, both.points);
+    for (size_t i = outside.points.size(); i < both.points.size(); ++i)
+        cloth.normals[i] = -cloth.normals[i];
     cloth.uv.resize(both.points.size());
     cloth.parts = {both.triangles};
     return cloth;
@@ -166,6 +200,18 @@ void EvenOutHips(Geometry& geometry, float from) {
     }
 }
 
+/// Thighs that stand side by side shade each other; who walks shows their inner sides, which are as light as the rest.
+void LightenBetweenLegs(Geometry& cloth) {
+    for (size_t i = 0; i < cloth.positions.size(); ++i) {
+        const Vector3& p = cloth.positions[i];
+        const float share =
+            field::Smooth(0.045F, 0.015F, std::abs(p.x)) * field::Smooth(0.520F, 0.490F, p.y);
+        auto& color = cloth.colors[i];
+        for (uint8_t* channel : {&color.r, &color.g, &color.b})
+            *channel = uint8_t(glm::mix(float(*channel), 255.0F, share));
+    }
+}
+
 /// Trims stay on the cloth, however it moves, and in its shade.
 void FollowCloth(Geometry& trim, const Geometry& cloth) {
     trim.colors.resize(trim.positions.size());
@@ -205,10 +251,13 @@ Garment Sew(Pattern pattern) {
     surface = Simplify(surface, corners, [](Vector3) { return 1.0F; });
 
     Garment garment{.name = pattern.name, .marks = pattern.marks};
-    garment.geometry = pattern.openings.empty() ? Geometry() : Thick(surface, pattern);
+    const Field isLined = LinedNear(surface, pattern);
+    const Surface lining = LiningOf(surface, pattern.solid, isLined);
     if (pattern.openings.empty()) {
         garment.geometry = Skinned(surface);
         garment.geometry.normals = NormalsOf(pattern.solid, surface.points);
+    } else {
+        garment.geometry = Lined(surface, lining, pattern.solid);
     }
     garment.geometry.weights.clear();
     LayFlat(garment.geometry, StripAt);
@@ -221,7 +270,16 @@ Garment Sew(Pattern pattern) {
         for (uint32_t corner : edge) line.push_back(surface.points[corner]);
         if (line.size() > 12) hems.surface.Add(Tube(Evenly(line, 76), pattern.hem, true, 6));
     }
-    pattern.trims.insert(pattern.trims.begin(), std::move(hems));
+    Trim limbs{ClosedLimbs(lining, isLined), {0, 0, 0, 1}};
+    // In the cloth's shade.
+    for (const Vector3& p : limbs.surface.points) {
+        const engine::Color color = pattern.paint(p, {0, 0, 1});
+        const float share = 0.70F / float(limbs.surface.points.size());
+        limbs.color.r += color.r * share;
+        limbs.color.g += color.g * share;
+        limbs.color.b += color.b * share;
+    }
+    pattern.trims.insert(pattern.trims.begin(), {std::move(hems), std::move(limbs)});
     Geometry& cloth = garment.geometry;
     for (const Vector3& p : cloth.positions)
         cloth.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
@@ -229,6 +287,7 @@ Garment Sew(Pattern pattern) {
     if (pattern.feet == 0) EvenOutHips(cloth, pattern.lowest > 0 ? 0.490F : 0.430F);
     AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
              {0.68F, 0.57F, 0.55F, 1});
+    if (pattern.lowest < 0 && pattern.feet == 0) LightenBetweenLegs(cloth);
     std::vector<Geometry> pieces{std::move(cloth)};
     int size = garment.texture.width;
     for (int i = 0; i < int(pattern.trims.size()); ++i) {
@@ -254,7 +313,9 @@ Garment Sew(Pattern pattern) {
         // is still drawn a little further down.
         for (size_t i = 0; i < garment.geometry.positions.size(); ++i) {
             const float y = garment.geometry.positions[i].y;
-            const float under = field::Smooth(0.495F, 0.512F, y) * field::Smooth(0.640F, 0.600F, y);
+            const float from = pattern.hasShortLegs || pattern.hangs > 0 ? 0.510F : 0.495F;
+            const float under =
+                field::Smooth(from, from + 0.017F, y) * field::Smooth(0.640F, 0.600F, y);
             garment.geometry.colors[i].a = uint8_t(255 * (1 - under));
         }
     }

@@ -29,6 +29,7 @@ Pattern Tee() {
                     return Mix(cream, coral, stripes);
                 },
             .hemColor = coral,
+            .lining = 0.018F,
             .hangs = 0.0150F};
 }
 
@@ -180,17 +181,21 @@ Pattern JacketFront() {
     auto panel = [](Vector3 p) {
         return std::min(0.064F - std::abs(p.x) - std::max(p.y - 0.745F, 0.0F), p.z);
     };
+    // And shorter below the jacket, where one would look in at its ends.
+    auto hem = [](Vector3 p) {
+        return p.y - 0.507F - 0.045F * Smooth(0.030F, 0.048F, std::abs(p.x));
+    };
     return {.name = "TOP_03",
             .solid = [](Vector3 p) { return TrunkCloth(p, 0.0075F, 0.0130F); },
-            .openings = {Above(0.507F), Neck(0.047F, 0.742F), panel},
+            .openings = {hem, Neck(0.047F, 0.742F), panel},
             .least = topLeast,
             .most = topMost,
             .paint = [](Vector3, Vector3) { return white; },
             .hemColor = white,
             .corners = 300,
             .lining = 0,
-            .isUnder = true,
             .hangs = 0.0100F,
+            .isUnder = true,
             .hasArms = false};
 }
 
