@@ -74,6 +74,11 @@ void ScrollView::SetPosition(Vector2 position) {
     content->SetPosition(content->Position() + step);
 }
 
+void ScrollView::Carry(Vector2 by) {
+    began_ += by;
+    lastPlace_ += by;
+}
+
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     Begin(event);
     for (const auto& other : others) {

@@ -32,6 +32,8 @@ public:
     /// Design units a second, up positive.
     Vector2 velocity;
     bool Dragging() const { return dragging_; }
+    /// The content has been put elsewhere by so much: a finger on it and its speed go on from there.
+    void Carry(Vector2 by);
 
     int PointerKinds() const override { return Presses | Drags | Wheels; }
     void OnPress(const PointerEvent&) override { velocity = {}; }

@@ -79,7 +79,9 @@ float CollectionView::ScrollSize() const {
     return std::max((IsHorizontal() ? content.x : content.y) - ScrollRectSize(), 0.0F);
 }
 float CollectionView::NormalizedScrollPosition() const {
-    return scrollPosition_ <= 0 ? 0 : scrollPosition_ / ScrollSize();
+    // A short list can be pulled, too, but has no way.
+    float size = ScrollSize();
+    return size > 0 ? std::max(scrollPosition_, 0.0F) / size : 0;
 }
 
 void CollectionView::MeasureCells() {
@@ -275,10 +277,10 @@ void CollectionView::Wrap() {
         to = scrollPosition_ - LastTrigger() + loopFirst_ - Gap();
     }
     if (to == scrollPosition_) return;
-    // A fling goes on across the seam.
-    Vector2 velocity = Scroll().velocity;
+    // Finger and fling go on across the seam.
+    Vector2 before = Scroll().content->Position();
     SetScrollPosition(to);
-    Scroll().velocity = velocity;
+    Scroll().Carry(Scroll().content->Position() - before);
 }
 
 void CollectionView::OnScrolled() {
@@ -309,9 +311,7 @@ void CollectionView::ReloadData(float scrollPositionFactor) {
     }
     reloadData_ = false;
     Resize(false);
-    if (scrollPositionFactor > 0) {
-        SetScrollPosition(std::clamp(ScrollSize() * scrollPositionFactor, 0.0F, LastLead()));
-    }
+    if (scrollPositionFactor > 0) SetScrollPosition(ScrollSize() * scrollPositionFactor);
 }
 
 void CollectionView::OnLateFrame() {

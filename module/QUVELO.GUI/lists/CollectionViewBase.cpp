@@ -40,7 +40,8 @@ void CollectionViewCell::SetSelected(bool value) {
     } else if (isTheOne) {
         view->SetSelectedIndex(-1);
     }
-    OnIsSelectedChanged(value);
+    // Who heard of it may have read the list anew: then this cell shows another item.
+    OnIsSelectedChanged(isSelected_);
 }
 
 void CollectionViewCell::Recycle() {

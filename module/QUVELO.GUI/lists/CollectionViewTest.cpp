@@ -11,7 +11,9 @@
 class TestCell : public Quvelo::UI::CollectionViewCellOf<int> {
 public:
     int drawn = 0;
+    bool looksChosen = false;
     void RefreshCellView() override { ++drawn; }
+    void OnIsSelectedChanged(bool value) override { looksChosen = value; }
 };
 ENGINE_COMPONENT(TestCell, "TestCell")
 
@@ -122,6 +124,41 @@ TEST_F(CollectionViewTest, TheSelectionComesBackWithItsCell) {
     EXPECT_EQ(view.SelectedIndex(), -1);
 }
 
+TEST_F(CollectionViewTest, AChoiceMayTakeItsItemAway) {
+    CollectionView& view = Make([](CollectionView& made) { made.selectable = true; });
+    view.SelectedIndexChanged.Add(view, [this, &view] {
+        if (view.SelectedIndex() < 0) return;
+        --count;
+        view.ReloadData();
+        view.SetSelectedIndex(-1);
+    });
+    world.Step();
+    world.Touch({100, 200});
+    EXPECT_EQ(count, 4);
+    for (CollectionViewCell* cell : view.ActiveCells())
+        EXPECT_FALSE(dynamic_cast<TestCell&>(*cell).looksChosen);
+}
+
+TEST_F(CollectionViewTest, ReadAnewItStandsWhereItIsAskedTo) {
+    CollectionView& view = Make([](CollectionView& made) { made.cellSize = {90, 400}; });
+    world.Step();
+    // The end of the last cell, not its beginning.
+    view.ReloadData(1);
+    EXPECT_EQ(view.ScrollPosition(), view.ScrollSize());
+
+    // A finger pulls a list that fits its window.
+    view.cellSize = {90, 100};
+    count = 2;
+    view.ReloadData();
+    engine::Input::Press(0, {100, 60});
+    world.Step();
+    engine::Input::Move(0, {100, 160});
+    world.Step();
+    EXPECT_GT(view.ScrollPosition(), 0);
+    view.ReloadData(view.NormalizedScrollPosition());
+    EXPECT_EQ(view.ScrollPosition(), 0);
+}
+
 TEST_F(CollectionViewTest, JumpsAndSnaps) {
     count = 50;
     CollectionView& view = Make([](CollectionView&) {});
@@ -174,6 +211,15 @@ TEST_F(CollectionViewTest, ALoopHasNoEnd) {
         EXPECT_GE(view.ActiveCells().size(), 3U);
         EXPECT_LT(view.ScrollPosition(), view.ScrollSize());
     }
+    // A finger that stands still behind the seam throws nothing back.
+    world.Run(2);
+    view.SetScrollPosition(595);
+    engine::Input::Press(0, {100, 100});
+    world.Step();
+    engine::Input::Move(0, {100, 120});
+    world.Run(0.05);
+    EXPECT_NEAR(view.ScrollPosition(), 315, 0.1);
+    EXPECT_GE(view.LinearVelocity(), 0);
 }
 
 TEST_F(CollectionViewTest, AHiddenViewForgetsItsSnapAndTwoJumpsShareTheirClock) {

@@ -16,13 +16,14 @@ ENGINE_COMPONENT(RectTransformExtender, "RectTransformExtender", target, margin)
 
 void RectTransformExtender::OnCreate() {
     if (!target) return;
+    // The target may outlive this one.
     engine::Watch(
-        *target, [this] { return target->Size(); },
+        *target, [followed = target] { return followed->Size(); },
         [self = engine::Ref(*this)](Vector2) {
             if (self) self->UpdateRectTransform();
         });
     engine::Watch(
-        *target, [this] { return target->Object().ToWorld(); },
+        *target, [followed = target] { return followed->Object().ToWorld(); },
         [self = engine::Ref(*this)](const engine::Matrix4&) {
             if (self) self->UpdateRectTransform();
         });
