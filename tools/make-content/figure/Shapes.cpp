@@ -81,15 +81,20 @@ Soft Lower(float reach, Vector3 at, float down) {
     return {at, Vector3(reach * mm), {0, -down * mm, 0}, {}, Lip::Lower};
 }
 
+/// A brow leans, and stays a calm line: both moves reach beyond its ends and into each other.
+Row Tilt(Vector3 inner, Vector3 outer) {
+    const Vector3 reach = Vector3(33, 25, 32) * mm;
+    const Vector3 beyond(0.006F, 0, 0);
+    return {{{browInner + beyond, reach, inner * mm}, {browOuter - beyond, reach, outer * mm}}};
+}
+
 /// Shapes of one side stand without "Left" and "L"; all others change both sides alike.
 const std::map<std::string, Row>& Rows() {
     static const std::map<std::string, Row> rows = {
         // Expressions.
-        {"browDown",
-         {{Move(browMiddle, 24, {1.0F, -3.5F, 0}), Move(browInner, 18, {2.2F, -6.5F, 0}),
-           Move(browOuter, 18, {0, 4.0F, 0})}}},
-        {"browInnerUp", {{Move(browInner, 20, {0.6F, 6.5F, 0}), Move(browOuter, 20, {0, -4, 0})}}},
-        {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
+        {"browDown", Tilt({2.2F, -6.8F, 0}, {0, 3.4F, 0})},
+        {"browInnerUp", Tilt({0.6F, 6.5F, 0}, {0, -3.5F, 0})},
+        {"browOuterUp", {{Move(browOuter, 32, {0, 6.5F, 0}), Move(browMiddle, 32, {0, 5.5F, 0})}}},
         {"cheekPuff", {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
