@@ -29,6 +29,11 @@ ScrollView* Outer(const ScrollView& inner) {
 bool IsAtStart(const ScrollView& view) { return view.Position().y >= 0.99999F; }
 bool IsAtEnd(const ScrollView& view) { return view.Position().y <= 0.00001F; }
 bool IsElastic(const ScrollView& view) { return view.movement == ScrollView::Movement::Elastic; }
+/// Content that fits is always at its start.
+bool HasMoreBelow(const ScrollView& view) {
+    return view.content && view.content->Height() > UiRect::Find(view.Object())->Height() &&
+           !IsAtEnd(view);
+}
 
 /// For a view that takes a drag over: it begins where the finger is now.
 PointerEvent FromHere(PointerEvent event) {
@@ -58,7 +63,7 @@ bool PriorityScrollView::IsAlwaysYield() const {
 bool PriorityScrollView::Yields(float moved) const {
     const ScrollView& parent = *parentScrollView;
     if (IsAlwaysYield()) return true;
-    if (moved > 0) return IsAtEnd(*this) || (parentUpFirst && !IsAtEnd(parent));
+    if (moved > 0) return IsAtEnd(*this) || (parentUpFirst && HasMoreBelow(parent));
     if (parentDownFirst) return IsAtStart(*this) || !IsAtStart(parent);
     bool canPull = IsElastic(*this) && !IsElastic(parent);
     return IsAtStart(*this) && !(canPull && IsAtStart(parent));
@@ -211,6 +216,8 @@ void ResizableScrollView::OnDragEnd(const PointerEvent& event) {
 
 void ResizableScrollView::Snap(float height) {
     if (!resizeTarget || resizeTarget->Height() == height) return;
+    // A finger may leave after the list was hidden.
+    if (!Object().InScene()) return SetTargetHeight(height);
     isSnapping_ = true;
     Start(RunSnap(height));
 }

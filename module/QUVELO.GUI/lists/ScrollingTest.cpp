@@ -63,6 +63,15 @@ TEST_F(ScrollingTest, TwoListsScrollAsOne) {
     EXPECT_GT(outer.Position().y, 0.2F);
 }
 
+TEST_F(ScrollingTest, AListInOneThatFitsStillScrolls) {
+    auto& outer = List<ScrollView>(canvas, {300, 400}, 400);
+    auto& inner = List<PriorityScrollView>(outer.content->Object(), {300, 400}, 900);
+    float bottom = canvas.Get<engine::Canvas>()->Size().y - 400;
+    world.Step();
+    world.Drag({100, bottom + 20}, {100, bottom + 220}, 0.5);
+    EXPECT_LT(inner.Position().y, 0.8F);
+}
+
 TEST_F(ScrollingTest, AFlingGoesOnInTheOtherList) {
     auto& outer = List<ScrollView>(canvas, {300, 400}, 800);
     auto& inner = List<PriorityScrollView>(outer.content->Object(), {300, 400}, 900);
@@ -88,6 +97,10 @@ TEST_F(ScrollingTest, ASheetGrowsBeforeItsListMoves) {
     EXPECT_EQ(UiRect::Of(sheet).Height(), 300);
     world.Drag({100, bottom + 100}, {100, bottom + 180}, 0.5);
     EXPECT_LT(list.Position().y, 1);
+    // While it is hidden, nothing waits for its way to end.
+    list.Object().SetActive(false);
+    list.Snap(200);
+    EXPECT_EQ(UiRect::Of(sheet).Height(), 200);
 }
 
 TEST_F(ScrollingTest, TheWayToTheTopIsOfferedOnTheWayUp) {

@@ -56,6 +56,11 @@ void WebCamImage::Stop() { camera_.reset(); }
 
 // --- Its picture -----------------------------------------------------------------------------------
 
+void WebCamImage::OnFrame() {
+    // The camera takes its next picture only when it is asked.
+    if (camera_) camera_->HasNewPicture();
+}
+
 bool WebCamImage::HasChanged(float) {
     auto picture = camera_ ? camera_->Picture() : nullptr;
     uint32_t id = picture ? picture->Id() : 0;

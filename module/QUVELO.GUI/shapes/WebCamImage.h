@@ -38,6 +38,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override { Stop(); }
+    void OnFrame() override;
     void OnFill(engine::UiMesh& mesh) override;
 
 protected:

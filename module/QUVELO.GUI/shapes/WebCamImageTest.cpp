@@ -57,6 +57,10 @@ TEST(WebCamImage, ShowsPeopleUprightAndAsInAMirror) {
     EXPECT_EQ(look(), "rbg");
     image.SwitchCamera();
     EXPECT_EQ(look(), "rgb");
+    // What stands before it changes.
+    std::ranges::fill(scene.pixels, uint8_t(255));
+    engine::DeviceCamera::Show(scene);
+    EXPECT_EQ(look(), "rrr");
     object.SetActive(false);
     EXPECT_FALSE(image.IsPlaying());
 }

@@ -27,8 +27,8 @@ std::optional<Vector2> OnCover(const engine::Graphic& cover, engine::Camera* cam
     const engine::SceneObject& object = cover.Object();
     const engine::Canvas* canvas = engine::Canvas::Above(object);
     engine::Vector3 point(finger, 0);
-    if (!canvas || canvas->mode == engine::Canvas::Mode::World) {
-        if (!camera) camera = engine::Camera::Main();
+    if (!canvas || !canvas->IsOverScreen()) {
+        if (!camera) camera = canvas ? canvas->Eye() : engine::Camera::Main();
         if (!camera) return std::nullopt;
         engine::Ray ray = camera->ScreenRay(finger);
         float slope = glm::dot(ray.direction, object.Forward());

@@ -100,6 +100,8 @@ void SwipeablePageBase::SetCurrentPageIndex(int index) {
 
 void SwipeablePageBase::UpdateContents(bool force) {
     if (!active_) return;
+    // It is bound when it is shown; what it held may be gone by then.
+    if (force && extra_) extra_->DataIndex = INT_MIN;
     if (SetDataIndex(prev_, current_ - 1, force)) prev_->OnDeactive();
     if (SetDataIndex(active_, current_, force)) active_->OnActive();
     if (SetDataIndex(next_, current_ + 1, force)) next_->OnDeactive();

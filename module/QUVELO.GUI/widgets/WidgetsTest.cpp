@@ -26,9 +26,10 @@ class TestPageView : public SwipeablePageView<int> {};
 class TestPager : public SwipeablePage<int> {
 public:
     int count = 5;
+    int first = 0;
 
 protected:
-    int GetData(int index) override { return index * 10; }
+    int GetData(int index) override { return first + index * 10; }
     bool IsValidIndex(int index) override { return index >= 0 && index < count; }
 };
 class TestObserver : public UiObserver {
@@ -134,6 +135,27 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(shown(), 0);
     EXPECT_EQ(place(), 0);
+}
+
+TEST_F(WidgetsTest, NoPageOfFormerContentsComesBack) {
+    auto& view = Box("View", {});
+    auto& pager = Box("Pager", {0, 0, 400, 300}).Add<TestPager>([&](TestPager& made) {
+        made.swipePageViewTemplate = view.Add<TestPageView>();
+        made.direction = SwipeablePageBase::Axis::Horizontal;
+        made.padding = 40;
+    });
+    world.Step();
+    auto turn = [&](bool isNext) {
+        isNext ? pager.NextPage() : pager.PrevPage();
+        world.Run(0.5);
+        return dynamic_cast<TestPageView&>(*pager.ActivePage()).Data();
+    };
+    turn(true);
+    EXPECT_EQ(turn(true), 20);
+    pager.first = 1;
+    pager.ForceReloadData();
+    EXPECT_EQ(turn(false), 11);
+    EXPECT_EQ(turn(false), 1);
 }
 
 TEST_F(WidgetsTest, APageStaysUnderTheFinger) {
