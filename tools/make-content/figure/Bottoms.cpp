@@ -62,6 +62,7 @@ Pattern Jeans() {
         .corners = 1400,
         .lining = 0.05F,
         .shows = 0.06F,
+        .hasShortLegs = true,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }
@@ -135,7 +136,7 @@ Pattern WideTrousers() {
     return {.name = "BTM_03",
             .solid =
                 [](Vector3 p) {
-                    float legs = LegsCloth(p, 0.0540F, 0.0545F, 0.0580F);
+                    float legs = LegsCloth(p, 0.0535F, 0.0500F, 0.0580F);
                     return Join(TrunkAt(p) - 0.0070F, Broken(legs, p, 0.046F, 0.0050F), 0.016F);
                 },
             .openings = {Below(0.588F), OverTheShoe(0.044F, 0.030F)},
@@ -156,6 +157,7 @@ Pattern WideTrousers() {
             .corners = 1400,
             .lining = 0.06F,
             .shows = 0.07F,
+            .hasShortLegs = true,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -220,6 +222,7 @@ Pattern SuitTrousers() {
             .corners = 1400,
             .lining = 0.05F,
             .shows = 0.06F,
+            .hasShortLegs = true,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }

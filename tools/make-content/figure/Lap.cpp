@@ -208,7 +208,8 @@ engine::Shape ShortLapOf(const engine::Geometry& cloth) {
     const Vector3 knee = Joint("lowerLeg_L");
     for (size_t i = 0; i < cloth.positions.size(); ++i) {
         const Vector3 p = cloth.positions[i];
-        const float share = Smooth(0.470F, 0.385F, p.y);
+        // Below the knees they hang as they did.
+        const float share = Smooth(0.470F, 0.385F, p.y) * Smooth(0.160F, 0.250F, p.y);
         if (share <= 0) continue;
         const Vector3 middle = glm::mix(hip, knee, (hip.y - p.y) / (hip.y - knee.y));
         const Vector3 out(p.x - std::copysign(middle.x, p.x), 0, p.z - middle.z);

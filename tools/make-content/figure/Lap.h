@@ -9,5 +9,5 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
 /// Where corners are when their wearer sits; what has no bone of the figure goes with the head.
 std::vector<engine::Vector3> SeatedPositions(const engine::Geometry& worn,
                                              const std::vector<engine::Shape>& shapes);
-/// The same for wide short legs: their ends lie closer around the thighs.
+/// The same for wide trousers and shorts: they lie closer around the thighs.
 engine::Shape ShortLapOf(const engine::Geometry& cloth);

@@ -54,23 +54,26 @@ Field LinedNear(const Surface& outside, const Pattern& pattern) {
         float deep;
     };
     std::vector<End> ends;
+    const bool isTop = pattern.hangs > 0;
     for (const auto& edge : Edges(outside)) {
         for (uint32_t corner : edge) {
             const Vector3& at = outside.points[corner];
+            float deep = pattern.lining;
+            const bool isHem = at.y < 0.55F;
             // Who sits shows the inside of what hangs over the hips.
-            constexpr float hips = 0.075F;
-            const bool hangs = pattern.hangs > 0 && pattern.hasArms && at.y < 0.55F;
-            // And a bent hand that of its cuff.
-            constexpr float cuffs = 0.085F;
-            const bool isCuff = std::abs(at.x) > 0.18F && at.y > 0.53F;
-            const float deep = std::max(pattern.lining, hangs ? hips : isCuff ? cuffs : 0);
+            if (isHem && isTop && pattern.hasArms) deep = std::max(deep, 0.075F);
+            if (!isHem && isTop) deep = std::min(deep, 0.080F);
+            // And a bent hand shows that of its cuff.
+            if (!isHem && std::abs(at.x) > 0.18F) deep = std::max(deep, 0.085F);
             if (deep > 0) ends.push_back({at, deep});
         }
     }
-    return [ends = std::move(ends)](Vector3 p) {
+    return [ends = std::move(ends), isShort = isTop && pattern.lowest < 0](Vector3 p) {
         float inside = -1;
         for (const End& end : ends) inside = std::max(inside, end.deep - glm::distance(p, end.at));
-        return inside;
+        // In front, where the belly of who sits folds it, it would come through.
+        const float beside = std::max(0.020F - p.z, std::abs(p.x) - 0.072F);
+        return isShort && p.y < 0.60F ? std::min(inside, beside) : inside;
     };
 }
 

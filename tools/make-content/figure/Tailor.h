@@ -36,7 +36,7 @@ struct Pattern {
     float lowest = -1;
     /// Others hang over it around the hips.
     bool isUnder = false;
-    /// Wide legs that end on the thighs, and lie on those of who sits.
+    /// Wide legs lie on the thighs of who sits.
     bool hasShortLegs = false;
     /// Whether it reaches over the arms.
     bool hasArms = true;
