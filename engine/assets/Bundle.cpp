@@ -167,7 +167,8 @@ Result<std::shared_ptr<const Bundle::Content>> Bundle::Content::Read(std::vector
     if (head.Failed() || total > content->bytes.size()) return Error{"the bundle is cut short"};
     std::span<const uint8_t> all = std::span(content->bytes).first(total);
     content->appendix = std::span(content->bytes).subspan(total);
-    content->hash = Hash128::Of(all);
+    // With what lies behind it: that may be all that two files differ in.
+    content->hash = Hash128::Of(content->bytes);
     uint64_t count = head.Number(4);
     for (uint64_t i = 0; i < count && !head.Failed(); ++i) {
         Entry entry;

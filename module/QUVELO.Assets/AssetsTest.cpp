@@ -168,9 +168,12 @@ TEST_F(AssetsTest, BundlesGiveWhatTheyAreMadeFor) {
     const std::pair<const char*, std::string> files[] = {{"Other", head + "other.template" + '\0'},
                                                          {"Hat", head + "other.template"},
                                                          {"Hat", "META"}};
+    std::vector<engine::Shared<engine::Bundle>> open;
     for (const auto& [made, appendix] : files) {
         std::string id = "more" + std::to_string(appendix.size());
         world.http.Answer("https://assets.test/assets/" + id + "?", plain + appendix);
+        // The others of the same content may be in use.
+        open.push_back(*engine::Bundle::Open(bytes(plain + appendix)));
         EXPECT_EQ(name(Load(id + "#", AssetType::ObjectTemplate)), made) << appendix.size();
     }
 }
