@@ -93,7 +93,12 @@ void Slider::Set(float wanted, bool tell) {
 
 void Slider::OnPress(const PointerEvent& event) {
     Widget::OnPress(event);
+    held.Raise(true);
     Follow(event);
+}
+void Slider::OnRelease(const PointerEvent& event) {
+    Widget::OnRelease(event);
+    held.Raise(false);
 }
 
 void Slider::Follow(const PointerEvent& event) {

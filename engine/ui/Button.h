@@ -97,6 +97,8 @@ public:
     Ref<UiRect> fill;
     Ref<UiRect> handle;
     Event<float> changed;
+    /// True as a finger comes down, before the value follows it; false when it leaves.
+    Event<bool> held;
 
     void SetValue(float value) { Set(value, true); }
     void SetSilently(float value) { Set(value, false); }
@@ -104,6 +106,7 @@ public:
     int PointerKinds() const override { return Presses | Drags; }
     void OnEnable() override { Show(); }
     void OnPress(const PointerEvent& event) override;
+    void OnRelease(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override { Follow(event); }
 
 private:

@@ -133,6 +133,13 @@ void BlendShapeLandmarkController::OnDrag(int index, engine::Vector2 delta) {
 
 // --- Sliders and arrows ----------------------------------------------------------------------------
 
+void SliderPointerHandler::OnCreate() {
+    auto* slider = Object().Get<engine::Slider>();
+    if (!slider) return;
+    // The slider takes the touches; nobody else on its object hears them.
+    slider->held.Add(*this, [this](bool isHeld) { (isHeld ? OnBeginDrag : OnEndDrag).Raise(); });
+}
+
 void BlendShapeLandmarkController::OnStart() {
     Connect(horizontalSlider.Get(), horizontalSliderPointerHandler.Get(), horizontal_);
     Connect(verticalSlider.Get(), verticalSliderPointerHandler.Get(), vertical_);

@@ -43,15 +43,13 @@ public:
     std::vector<Item> definitions;
 };
 
-/// Tells when a slider is pressed and released.
-class SliderPointerHandler : public engine::Component, public engine::PointerListener {
+/// Tells when the slider beside it is pressed and released.
+class SliderPointerHandler : public engine::Component {
 public:
     engine::Event<> OnBeginDrag;
     engine::Event<> OnEndDrag;
 
-    int PointerKinds() const override { return Presses; }
-    void OnPress(const engine::PointerEvent&) override { OnBeginDrag.Raise(); }
-    void OnRelease(const engine::PointerEvent&) override { OnEndDrag.Raise(); }
+    void OnCreate() override;
 };
 
 /// Reshapes a face: each handle moves one pair of opposed shapes sideways and one up and down. Two sliders

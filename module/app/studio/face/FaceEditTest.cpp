@@ -91,20 +91,23 @@ TEST_F(FaceEditTest, TheShellHearsTheDescriptionBeforeAndAfterAChange) {
     std::string before = Avatar().Metadata.ToJSON();
     auto& editor = Edit("EYE");
     EXPECT_EQ(Avatar().Metadata.ToJSON(), before);
-    world.shell.Calls();
-    // The first handle, which moves the whole eye.
-    auto handles = editor.landmarkController->Object().Children();
-    engine::Vector2 at(handles.front()->Position());
-    world.Drag(at, at + engine::Vector2(60, 0));
-    EXPECT_GT(Form("eyeoutside"), 0.05F);
-    EXPECT_EQ(Form("eyeinside"), 0);
-    std::vector<std::string> told;
-    for (const std::string& call : world.shell.Calls()) {
-        if (call.contains("BlendShapeChanged")) told.push_back(call);
-    }
-    ASSERT_EQ(told.size(), 2U);
-    EXPECT_TRUE(told[0].contains("onBegin") && told[1].contains("onEnd"));
-    EXPECT_NE(told[0].substr(told[0].find('(')), told[1].substr(told[1].find('(')));
+    auto drag = [this](engine::SceneObject& what) {
+        world.shell.Calls();
+        engine::Vector2 at(what.Position());
+        world.Drag(at, at + engine::Vector2(60, 0));
+        EXPECT_GT(Form("eyeoutside"), 0.05F);
+        EXPECT_EQ(Form("eyeinside"), 0);
+        std::vector<std::string> told;
+        for (const std::string& call : world.shell.Calls()) {
+            if (call.contains("BlendShapeChanged")) told.push_back(call);
+        }
+        ASSERT_EQ(told.size(), 2U);
+        EXPECT_TRUE(told[0].contains("onBegin") && told[1].contains("onEnd"));
+        EXPECT_NE(told[0].substr(told[0].find('(')), told[1].substr(told[1].find('(')));
+    };
+    // The first handle, which moves the whole eye, then the slider that does the same.
+    drag(*editor.landmarkController->Object().Children().front());
+    drag(editor.landmarkController->horizontalSlider->Object());
     // The shell's own call leads to the same description.
     std::string formed = Avatar().Metadata.ToJSON();
     float value = Form("eyeoutside");
