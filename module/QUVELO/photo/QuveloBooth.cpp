@@ -117,9 +117,13 @@ QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& pa
         AddTouch(booth.places_[i], QuveloDeformationSnapshot(*avatars[i]).GetHeight());
         booth.PutIn(booth.places_[i], *avatars[i]);
     }
-    booth.ConnectPictures();
+    if (!isShared) booth.ConnectPictures();
     booth.SetLayers(isShared ? parent.Layer() : StudioLayer);
-    for (auto* camera : cameras) camera->layers = 1 << StudioLayer;
+    for (auto* camera : cameras) {
+        camera->layers = 1 << StudioLayer;
+        // Without a picture of its own it would draw over the screen.
+        if (!camera->target) camera->SetEnabled(false);
+    }
     for (auto* light : object.GetAllBelow<engine::Light>(true)) {
         light->layers = 1 << StudioLayer;
         if (isShared) light->SetEnabled(false);
@@ -233,10 +237,10 @@ void QuveloBooth::FindThings(const Place& place, SceneObject& bone) {
     }
 }
 
-void QuveloBooth::Hold(SceneObject& thing, const SceneObject& figureBone, SceneObject& bone) {
-    Vector3 size = figureBone.Scale();
-    things_.push_back({thing, bone, figureBone.ToLocal() * thing.ToWorld(), thing.Scale() / size});
-    thing.SetParent(&Object());
+/// Motions find it by its path, so what is below the figure's bone stays there.
+void QuveloBooth::Hold(SceneObject& thing, SceneObject& figureBone, SceneObject& bone) {
+    if (thing.Parent() != &figureBone) thing.SetParent(&figureBone);
+    things_.push_back({thing, bone, LocalPose::Of(thing)});
 }
 
 void QuveloBooth::ConnectPictures() {
@@ -253,6 +257,7 @@ void QuveloBooth::ConnectPictures() {
         if (!isNew) continue;
         picture->second = engine::Make<engine::RenderTarget>(int(width), int(height));
         camera->target = picture->second;
+        otherCameras_.emplace_back(*camera);
     }
     for (auto* model : Object().GetAllBelow<engine::Model>(true)) {
         if (!StartsWith(model->Object().name, picturePrefix)) continue;
@@ -312,6 +317,10 @@ void QuveloBooth::ShowAt(double seconds) {
         place.avatar->ForceUpdate();
     }
     MoveThings();
+    // Whoever draws the booth now doesn't wait for the frame's end.
+    for (const auto& camera : otherCameras_) {
+        if (camera) camera->DrawNow();
+    }
 }
 
 void QuveloBooth::OnPose() {
@@ -320,6 +329,9 @@ void QuveloBooth::OnPose() {
 }
 
 void QuveloBooth::Follow() {
+    for (const Thing& thing : things_) {
+        if (thing.object) thing.pose.Put(*thing.object);
+    }
     double left = Time();
     for (const auto& clip : motion_) {
         bool isLast = &clip == &motion_.back();
@@ -331,6 +343,9 @@ void QuveloBooth::Follow() {
     }
     for (const auto& other : otherPlayers_) {
         if (other) other->ShowAt({}, float(time_) * other->speed);
+    }
+    for (Thing& thing : things_) {
+        if (thing.object) thing.pose = LocalPose::Of(*thing.object);
     }
     for (const Place& place : places_) {
         if (!place.avatar || !place.figure) continue;
@@ -354,13 +369,12 @@ void QuveloBooth::Follow() {
 void QuveloBooth::MoveThings() {
     for (const Thing& thing : things_) {
         if (!thing.object || !thing.bone) continue;
-        engine::Matrix4 place = thing.bone->ToWorld() * thing.place;
-        thing.object->SetPosition(Vector3(place[3]));
-        Vector3 forward(place[2]);
-        Vector3 up(place[1]);
-        if (forward != Vector3() && up != Vector3())
-            thing.object->SetRotation(engine::LookRotation(forward, up));
-        thing.object->SetLocalScale(thing.bone->Scale() * thing.scale);
+        Vector3 above = thing.object->Parent()->Scale();
+        // Nothing is seen of it then.
+        if (above.x * above.y * above.z == 0) continue;
+        thing.object->SetPosition(thing.bone->PointToWorld(thing.pose.position));
+        thing.object->SetRotation(thing.bone->Rotation() * thing.pose.rotation);
+        thing.object->SetLocalScale(thing.pose.scale * thing.bone->Scale() / above);
     }
 }
 

@@ -93,13 +93,13 @@ private:
     struct Thing {
         engine::Ref<engine::SceneObject> object;
         engine::Ref<engine::SceneObject> bone;
-        engine::Matrix4 place;
-        engine::Vector3 scale;
+        /// On the figure's bone, as motions have it.
+        LocalPose pose;
     };
 
     void FindMotion();
     void PutIn(Place& place, QuveloContext& avatar);
-    void Hold(engine::SceneObject& thing, const engine::SceneObject& figureBone,
+    void Hold(engine::SceneObject& thing, engine::SceneObject& figureBone,
               engine::SceneObject& bone);
     static void AddTouch(const Place& place, float height);
     void SetLayers(int layer);
@@ -111,6 +111,8 @@ private:
     std::vector<Place> places_;
     std::vector<Thing> things_;
     engine::Ref<engine::Camera> camera_;
+    /// Those whose pictures are seen on things of the booth.
+    std::vector<engine::Ref<engine::Camera>> otherCameras_;
     /// One after the other.
     std::vector<engine::Shared<engine::Clip>> motion_;
     engine::Ref<engine::ClipPlayer> player_;

@@ -5,7 +5,6 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloRoomRenderer, "Quvelo.QuveloRoomRenderer", context, color, fill)
@@ -73,15 +72,6 @@ void QuveloRoomRenderer::OnStart() {
                {None, "_Placeholder", {0, 0}, {0, 0}}};
     SetColor(color);
     SetFill(fill);
-    for (size_t i = 0; i + 1 < layers_.size(); ++i) {
-        QuveloPropertyFlag flag = layers_[i].flag;
-        auto read = [this, flag] {
-            if (!context) return std::pair(engine::Ref<engine::Asset>(), std::string());
-            const QuveloMetadata& description = context->Metadata;
-            return std::pair(description.loadedAssets[flag].asset.ToRef(), description.Get(flag));
-        };
-        Watch(*this, read, [this, i](const auto&) { UpdateTexture(layers_[i]); });
-    }
     OnEnable();
 }
 
@@ -99,8 +89,10 @@ void QuveloRoomRenderer::OnDisable() {
 }
 
 void QuveloRoomRenderer::OnLateFrame() {
-    // It changes together with the avatar, and is never empty meanwhile.
-    if (!isDirty_ || (context && context->Metadata.hasDirty())) return;
+    const bool isComing = context && context->Metadata.hasDirty();
+    if (!isComing) FollowDescription();
+    const bool isEmpty = isComing && !isFurnished_ && !Placeholder().texture;
+    if (!isDirty_ || isEmpty) return;
     isDirty_ = false;
     static engine::Global<engine::Shared<engine::Mesh>> quad;
     if (!*quad) *quad = Quad(2);
@@ -110,16 +102,26 @@ void QuveloRoomRenderer::OnLateFrame() {
 
 // --- What is in it ---------------------------------------------------------------------------------
 
-void QuveloRoomRenderer::UpdateTexture(Layer& layer) {
-    layer.texture = nullptr;
-    layer.bounds = {0, 0, 1, 1};
-    if (context) {
-        const QuveloMetadata& description = context->Metadata;
-        layer.bounds = BoundsOf(description.Get(layer.flag));
-        const auto& asset = description.loadedAssets[layer.flag];
-        layer.texture = asset.Get<engine::Texture>();
-        if (asset.rect) layer.bounds = *asset.rect;
+/// In the very frame in which the avatar changes: a watch would hear of it one later.
+void QuveloRoomRenderer::FollowDescription() {
+    if (!context) return;
+    isFurnished_ = true;
+    const QuveloMetadata& description = context->Metadata;
+    for (Layer& layer : layers_) {
+        if (layer.flag == None) continue;
+        const auto& asset = description.loadedAssets[layer.flag].asset.ToRef();
+        const std::string& value = description.Get(layer.flag);
+        if (layer.asset == asset && layer.value == value) continue;
+        layer.asset = asset;
+        layer.value = value;
+        UpdateTexture(layer);
     }
+}
+
+void QuveloRoomRenderer::UpdateTexture(Layer& layer) {
+    const auto& asset = context->Metadata.loadedAssets[layer.flag];
+    layer.texture = asset.Get<engine::Texture>();
+    layer.bounds = asset.rect ? *asset.rect : BoundsOf(layer.value);
     layer.alpha = layer.texture ? 1 : 0;
     Apply(layer);
     bool isCovered = placeHolderFill_ > 0 && Placeholder().texture;

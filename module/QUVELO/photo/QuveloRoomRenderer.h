@@ -57,7 +57,12 @@ private:
         float alpha = 0;
         engine::Shared<engine::Texture> texture{};
         engine::Rect bounds{0, 0, 1, 1};
+        /// Of the description, as the picture shows it.
+        std::string value{};
+        engine::Ref<engine::Asset> asset{};
     };
+    /// Until something new is there, the old pictures stay.
+    void FollowDescription();
     void UpdateTexture(Layer& layer);
     void Apply(const Layer& layer);
     Layer& Placeholder() { return layers_.back(); }
@@ -68,6 +73,8 @@ private:
     std::vector<Layer> layers_;
     float placeHolderFill_ = 0;
     bool isDirty_ = true;
+    /// It has had its first pictures.
+    bool isFurnished_ = false;
 };
 
 }  // namespace Quvelo

@@ -5,6 +5,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Light.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloService.h"
 
 namespace {
 
@@ -69,6 +70,36 @@ TEST_F(QuveloRoomRendererTest, IsTheBackgroundOfItsCamera) {
     EXPECT_EQ(room.Material()->Number("_PlaceholderAlpha"), 0);
     room.SetEnabled(false);
     EXPECT_NE(Pixel(world.Picture(), 0.05F, 0.05F), blue);
+}
+
+TEST_F(QuveloRoomRendererTest, KeepsItsPicturesUntilNewOnesAreThere) {
+    const engine::Color32 red{255, 0, 0, 255};
+    const engine::Color32 blue{0, 0, 255, 255};
+    Keep("wall", red);
+    Keep("other", blue);
+    QuveloContext& avatar = QuveloContext::Create(nullptr);
+    avatar.Metadata.Set(RoomWallpaper, "$wall");
+    auto& room =
+        camera.Object().Add<QuveloRoomRenderer>([&](auto& made) { made.context = avatar; });
+    Follow(avatar);
+    auto wall = [this] { return Pixel(world.Picture(), 0.05F, 0.05F); };
+    EXPECT_EQ(wall(), red);
+    avatar.Metadata.Set(RoomWallpaper, "$other");
+    for (int frame = 0; frame < 3; ++frame) {
+        world.Step();
+        EXPECT_TRUE(wall() == red || wall() == blue) << "frame " << frame;
+    }
+    EXPECT_EQ(wall(), blue);
+
+    // What is asked of the room itself doesn't wait for clothes.
+    QuveloService::hosts().Asset = "https://assets.test";
+    world.http.Hold();
+    avatar.Metadata.Set(ClothesTop, "slow#");
+    world.Step();
+    room.SetFill(0);
+    world.Step();
+    EXPECT_TRUE(avatar.IsContentLoading());
+    EXPECT_EQ(wall(), (engine::Color32{255, 255, 255, 255}));
 }
 
 TEST_F(QuveloRoomRendererTest, StandsBehindTheAvatar) {
