@@ -89,12 +89,12 @@ engine::RoutineOf<QuveloPhotoBoothCharacters> BoothMemberSelectController::FindC
             auto known = std::ranges::find(friends, user.userId, &Character::userId);
             if (known != friends.end()) found.bookmarkFriendCharacters.push_back(*known);
         }
-        std::erase_if(friends, [&found](const Character& each) {
-            const auto& marked = found.bookmarkFriendCharacters;
-            return each.characterId.empty() ||
-                   std::ranges::count(marked, each.characterId, &Character::characterId) > 0;
-        });
     }
+    std::erase_if(friends, [&found](const Character& each) {
+        const auto& marked = found.bookmarkFriendCharacters;
+        return each.characterId.empty() ||
+               std::ranges::count(marked, each.characterId, &Character::characterId) > 0;
+    });
     co_return found;
 }
 

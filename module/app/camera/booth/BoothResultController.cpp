@@ -40,6 +40,12 @@ namespace {
 auto HighQuality() { return Preference<bool>::Of<BoothResultController>("HighQuality", false); }
 auto Watermark() { return Preference<bool>::Of<BoothResultController>("Watermark", true); }
 
+/// Where and how large fingers have made what is seen.
+void KeepView(const engine::Camera& former, engine::Camera& camera) {
+    camera.shift = former.shift;
+    camera.angle = former.angle;
+}
+
 }  // namespace
 
 BoothResultController* BoothResultController::ShowBoothResult(
@@ -119,6 +125,7 @@ engine::Routine BoothResultController::RenderBooth(Characters members) {
     auto made = co_await Render(members);
     if (!made) co_return;
     characters = std::move(members);
+    if (shown_) KeepView(*shown_->Booth()->MainCamera(), *made->Booth()->MainCamera());
     shown_ = std::move(made);
     watermark_ = {};
     resultImage->texture = shown_->Picture();

@@ -80,7 +80,7 @@ engine::RoutineOf<std::optional<Type>> AskForKind() {
 
 /// None when the user doesn't want it, or it failed.
 engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveType type) {
-    if (!co_await QuveloShareController::EnsurePermission()) co_return std::nullopt;
+    if (!co_await QuveloShareController::EnsurePermission() || !Booth()) co_return std::nullopt;
     if (!IsVideo()) co_return Medium{.type = Type::PHOTO, .picture = shown_->Picture()->Read()};
     Type kind = Type::VIDEO;
     if (type != SaveType::Upload) {

@@ -77,6 +77,19 @@ TEST_F(BoothResultTest, APhotoIsMovedAndSaved) {
     EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
 }
 
+TEST_F(BoothResultTest, OthersStandWhereFingersHaveMovedTheFormerOnes) {
+    auto& screen = Show("PHOTOBOOTH_01", "photo");
+    engine::Ref former(*screen.Booth());
+    former->MainCamera()->shift = {0.2F, 0.1F};
+    former->MainCamera()->angle = 12;
+    Tell("openCharacterSelector", "onOpenCharacterSelectorCallback",
+         [](auto) { return R"({"characters":[{"userId":"me","characterId":"mina"}]})"; });
+    screen.ChangeMembers();
+    Until([&] { return screen.Booth() != former.Get(); });
+    EXPECT_EQ(screen.Booth()->MainCamera()->shift, engine::Vector2(0.2F, 0.1F));
+    EXPECT_EQ(screen.Booth()->MainCamera()->angle, 12);
+}
+
 TEST_F(BoothResultTest, WhatIsNoVideoIsSavedAsAPhoto) {
     auto& screen = Show("PHOTOBOOTH_01", "gallery");
     screen.Save();
