@@ -29,6 +29,9 @@ engine::Result<QuveloRenderMessage> QuveloRenderMessage::Parse(std::string_view 
     auto json = Json::Parse(text);
     if (!json) return json.Error();
     if (!json->IsObject()) return engine::Error{"a message is an object"};
+    // A short text may hold millions, and each one is large once it is read.
+    if ((*json)["characterMetadatas"].Size() > MostAvatars)
+        return engine::Error{"too many avatars"};
     auto message = engine::FromJson<QuveloRenderMessage>(*json);
     message.renderData = (*json)["renderData"];
     for (const Json& avatar : (*json)["bones"]) {

@@ -13,6 +13,9 @@ namespace Quvelo {
 
 /// Which picture of which avatars. JSON has the same names.
 struct QuveloRenderMessage {
+    /// More would hold up everybody else's pictures; booths have places for far fewer.
+    static constexpr size_t MostAvatars = 64;
+
     /// How they pose, see `Poses.cpp`.
     std::string type;
     int32_t width = 512;

@@ -27,8 +27,6 @@ using Rendering = std::shared_ptr<QuveloRendering>;
 namespace {
 
 constexpr int largestSide = 4096;
-/// More would hold up everybody else's pictures; booths have places for far fewer.
-constexpr size_t mostAvatars = 64;
 /// So long avatars may take to dress.
 constexpr double patience = 60;
 
@@ -73,7 +71,7 @@ public:
         if (!fits) co_return Error{"Invalid capture Size"};
         if (!message_.characterIds.empty()) co_return Error{"avatars have no ids here"};
         if (std::max(message_.characterMetadatas.size(), message_.characterHashCodes.size()) >
-            mostAvatars)
+            QuveloRenderMessage::MostAvatars)
             co_return Error{"too many avatars"};
         Log("Start Prepre");
         Result<> done = isBooth ? co_await Film(isVideo) : co_await Pose(*type);
@@ -110,8 +108,8 @@ private:
         Result<> described = co_await Describe();
         if (!described) co_return described.Error();
         size_t missing = stage.MissingAvatars(message_.characterMetadatas.size());
-        Result<> added = co_await AskFor(stage.DefaultAvatars(missing));
-        if (!added) co_return added.Error();
+        // Without one of the booth's own people the others repeat.
+        (void)co_await AskFor(stage.DefaultAvatars(missing));
         stage.Fill(message_.characterMetadatas);
         Result<> dressed = co_await Dress();
         if (!dressed) co_return dressed.Error();
@@ -150,16 +148,20 @@ private:
         co_return co_await AskFor(message_.characterHashCodes);
     }
 
+    /// Adds those that can be had, and tells whether these are all.
     engine::RoutineOf<Result<>> AskFor(std::vector<std::string> hashCodes) {
         std::vector<QuveloServiceRequest<>> requests;
         for (const std::string& hash : hashCodes)
             requests.push_back(QuveloService::GetMetadataFromHash(hash));
+        size_t found = 0;
         for (auto& request : requests) {
             co_await request;
             auto description = QuveloCustomMetadataProvider::ReadAnswer(request.Json());
-            if (!description) co_return Error{"a user's avatar can't be had"};
+            if (!description) continue;
             message_.characterMetadatas.push_back(std::move(*description));
+            ++found;
         }
+        if (found < hashCodes.size()) co_return Error{"a user's avatar can't be had"};
         co_return engine::Nothing();
     }
 

@@ -38,6 +38,9 @@ TEST(QuveloRenderMessage, IsReadAsOthersWriteIt) {
     EXPECT_FALSE(message->bones[2][0].relative);
     for (const char* broken : {"", "[", "7", "[]"})
         EXPECT_FALSE(QuveloRenderMessage::Parse(broken)) << broken;
+    std::string crowd = R"({"characterMetadatas":[{})";
+    for (size_t i = 0; i < QuveloRenderMessage::MostAvatars; ++i) crowd += ",{}";
+    EXPECT_FALSE(QuveloRenderMessage::Parse(crowd + "]}"));
 }
 
 class QuveloRendererTest : public testing::Test {
@@ -105,6 +108,12 @@ TEST_F(QuveloRendererTest, AvatarsAreLentAndEndAfterAWhile) {
     EXPECT_EQ(QuveloRenderingLayer::Shared().FreeCount(), 0U);
 }
 
+TEST_F(QuveloRendererTest, OneThatIsStillDressingIsntLentAgain) {
+    auto answer = QuveloRenderer::Render(Message("raw"));
+    answer.Cancel();
+    EXPECT_EQ(QuveloRenderingLayer::Shared().FreeCount(), 0U);
+}
+
 /// As a content tells it.
 engine::Json Booth(const std::string& id, const std::string& more = "") {
     return *engine::Json::Parse(R"({"content":{"path":"booths/)" + id + "\"}" + more + "}");
@@ -123,6 +132,15 @@ TEST_F(QuveloRendererTest, AvatarsTakeThePlacesOfABooth) {
     alone.renderData = Booth("PHOTOBOOTH_FRIENDS");
     alone.characterMetadatas[0].Set(QuveloPropertyFlag::Hair, "@HAR_05");
     Look(Render(std::move(alone)), "Alone");
+}
+
+TEST_F(QuveloRendererTest, ABoothGoesOnWithoutOneOfItsOwnPeople) {
+    world.http.Answer("/user/gone", "{}");
+    auto message = Message("photobooth");
+    message.renderData = Booth("PHOTOBOOTH_FRIENDS", R"(,"defaultCharacterHashCodes":["gone"])");
+    auto made = Render(std::move(message));
+    ASSERT_TRUE(made) << made.Error().text;
+    EXPECT_TRUE((*made)->Booth()->Avatar(2));
 }
 
 TEST_F(QuveloRendererTest, AVideoBoothPlaysOn) {

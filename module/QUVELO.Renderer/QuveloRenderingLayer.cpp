@@ -48,6 +48,8 @@ Ref<QuveloContext> QuveloRenderingLayer::Lend() {
 }
 
 void QuveloRenderingLayer::GiveBack(QuveloContext& avatar) {
+    // Whoever gets it next would wait for what it still waits for.
+    if (avatar.IsContentLoading()) return engine::Destroy(avatar.Object());
     avatar.Object().SetActive(false);
     free_.emplace_back(avatar);
 }
@@ -65,7 +67,9 @@ QuveloRenderingLayer::Lease::~Lease() {
     }
     layer.lent_ -= std::min(layer.lent_, avatars_.size());
     if (layer.lent_ > 0) return;
-    layer.ending_ = engine::After(layer, patience, [&layer] { engine::Destroy(layer.Object()); });
+    // At once, or somebody might still borrow one in this frame.
+    layer.ending_ =
+        engine::After(layer, patience, [&layer] { engine::DestroyNow(layer.Object()); });
 }
 
 bool QuveloRenderingLayer::Lease::Whole() const {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <stdexcept>
 #include <utility>
 
 #include "engine/base/Files.h"
@@ -47,6 +48,15 @@ std::string MachineName() {
 engine::HttpHeaders OwnHeaders() {
     return {{"Server", "QUVELO Renderer v" + engine::Device::Now().appVersion},
             {"Access-Control-Allow-Origin", "*"}};
+}
+
+/// `Unknown` for what is no path.
+QuveloAssetPathType TypeOfPath(std::string_view path) {
+    try {
+        return QuveloAssetPath(path).Type;
+    } catch (const std::invalid_argument&) {
+        return QuveloAssetPathType::Unknown;
+    }
 }
 
 /// Whoever isn't answered hears that the host has ended.
@@ -157,7 +167,7 @@ bool QuveloPlatformHTTPRenderer::IsSafe(const Json& renderData) {
         if (text.empty()) continue;
         using enum QuveloAssetPathType;
         if (text.contains("..")) return false;
-        switch (QuveloAssetPath(text).Type) {
+        switch (TypeOfPath(text)) {
             case Content:
             case HostedAsset:
             case HostedAssetBundleAsset: break;

@@ -22,6 +22,7 @@ TEST(RenderHost, NamesOnlyThingsOfTheContentAndItsServers) {
                        {"/etc/passwd", false},
                        {"https://evil.test/a#b", false},
                        {"#stored", false},
+                       {"bundle?broken#", false},
                        {"$BOOTH_PLAYER", false}};
     for (const auto& each : cases) {
         engine::Json path = engine::Json::Object();
