@@ -141,13 +141,13 @@ void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
 }  // namespace
 
 engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool fromAlbum) {
-    if (!KivraAdapter::Get<IBgController>()) co_return;
+    const auto* own = KivraAdapter::Get<IBgController>();
+    if (!own) co_return;
     lastCameraMode_ = CurrentMode();
     Shot shot = MakeShot(std::move(media), fromAlbum);
     if (!fromAlbum)
         TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
     if (!*Editor) co_return;
-    Backdrop background = KivraAdapter::Get<IBgController>()->Background();
     FadeOutUi({1, 1, 1, 1}, 0);
     engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
     // It may outlive this screen.
@@ -165,12 +165,12 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
         NativeProxyARCamera::OnShare(wish);
         Close();
     } else if (!wish.empty()) {
-        if (!co_await ChangeSticker(lastCameraMode_)) co_return;
         const UiMode mode = lastCameraMode_;
-        co_await LoadBooth(mode);
-        // Where the floor isn't found, the user may have gone on.
-        if (CurrentMode() == mode)
-            KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
+        // Whoever leaves the editor at once has never left the camera's session.
+        const bool isElsewhere = KivraAdapter::Get<IBgController>() != own;
+        if (!co_await ChangeSticker(mode, {}, isElsewhere)) co_return;
+        // All still stand where the user put them, except on a floor.
+        if (mode == UiMode::OnCameraRearSlam) co_await LoadBooth(mode);
     } else {
         FadeInUi();
     }

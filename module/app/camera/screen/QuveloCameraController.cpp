@@ -1,6 +1,7 @@
 #include "module/app/camera/screen/QuveloCameraController.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/world/World.h"
 #include "module/KIVRA/session/StickerManager.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -156,7 +157,11 @@ void QuveloCameraController::ShowButtons() {
 void QuveloCameraController::OnGuide(KIVRA::GuideType guide, bool detected) {
     const bool isOnFloor = CurrentMode() == UiMode::OnCameraRearSlam;
     if (guide == KIVRA::GuideType::Face) {
-        if (CurrentMode() == UiMode::OnCameraAction) actionModeToast->SetExitFace(detected);
+        // It isn't found in each of the camera's pictures.
+        constexpr double lost = 1;
+        if (detected) faceSeenAt_ = engine::Time::Now();
+        if (CurrentMode() == UiMode::OnCameraAction)
+            actionModeToast->SetExitFace(engine::Time::Now() - faceSeenAt_ < lost);
     } else if (guide == KIVRA::GuideType::UseSlam) {
         bool isShown = detected && isOnFloor && !CurrentPopup() && !resetSlamGuide->Active();
         useSlamGuide->SetActive(isShown);

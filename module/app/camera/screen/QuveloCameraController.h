@@ -116,6 +116,8 @@ private:
 
     engine::Ref<Quvelo::QuveloContext> actor_;
     UiMode lastCameraMode_ = UiMode::None;
+    /// When the user's face was last there.
+    double faceSeenAt_ = 0;
     /// How often the floor was there, one time after the other.
     int readyToAr_ = 0;
     /// What stood there has gone with it.

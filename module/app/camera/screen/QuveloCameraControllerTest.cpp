@@ -7,6 +7,7 @@
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/ar/FaceMasks.h"
 #include "module/app/camera/screen/SimpleCamera.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/camera/testing/FakeControllers.h"
@@ -131,6 +132,24 @@ TEST_F(QuveloCameraControllerTest, ASmileReachesTheAvatar) {
     EXPECT_TRUE(Avatar().IsVisible());
 }
 
+TEST_F(QuveloCameraControllerTest, TheUserIsToldHowItBeginsAndWhenTheFaceIsLost) {
+    const auto& hint = *OpenIn(CameraMode::action, UiMode::OnCameraAction).actionModeToast;
+    auto shown = [&hint] {
+        std::string names = hint.startActionMode->Active() ? "start" : "";
+        return names + (hint.errorActionMode->Active() ? "lost" : "");
+    };
+    world.Run(6);
+    EXPECT_EQ(shown(), "lost");
+    engine::Sight::Faces() = {{}};
+    world.Run(0.3);
+    EXPECT_EQ(shown(), "start");
+    world.Run(6);
+    EXPECT_EQ(shown(), "") << "nothing is in the way any more";
+    engine::Sight::Faces().clear();
+    world.Run(0.3);
+    EXPECT_EQ(shown(), "") << "a face is missed now and then";
+}
+
 TEST_F(QuveloCameraControllerTest, FacesWearMasksAndAvatarsStandOnTheFloor) {
     engine::Sight::Faces() = {{}};
     auto& screen = OpenIn(CameraMode::normal, UiMode::OnCameraFrontFace);
@@ -245,6 +264,7 @@ TEST_F(QuveloCameraControllerTest, TheBackKeyLeadsOutAlsoWhileAnAvatarLoads) {
 
 TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
+    screen.zoomButton->SetOn(false);
     screen.Capture();
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
@@ -261,6 +281,28 @@ TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     WaitFor(UiMode::OnCameraAction);
     EXPECT_EQ(screen.fadeImage->color.a, 0);
     EXPECT_TRUE(KivraAdapter::Get<IBgController>()->Background().IsColor());
+    EXPECT_FALSE(screen.zoomButton->isOn);
+}
+
+/// Also when the editor is left before it shows anything.
+TEST_F(QuveloCameraControllerTest, WhoWasSentAwayIsntThereAgainAfterTheEditor) {
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    placement->RemoveObjectOnPlane(*screen.LastCreatedCharacter);
+    for (double seconds : {1.5, 0.0}) {
+        SCOPED_TRACE(seconds);
+        world.Run(3.1);
+        screen.Capture();
+        Until([&] { return Popup::ActivePopup() != &screen; });
+        world.Run(seconds);
+        dynamic_cast<BasePopupPresenter&>(*Popup::ActivePopup()).Close("Back");
+        world.Run(1);
+        Loaded();
+        EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraRoom);
+        EXPECT_EQ(KivraAdapter::Get<IPlacementController>(), placement);
+        EXPECT_TRUE(placement->ArObjectsOnPlane().empty());
+        EXPECT_EQ(KivraAdapter::Get<IBgController>()->Background().id, "LOCAL_ROOM");
+    }
 }
 
 /// As the shell does it when the user goes elsewhere.
