@@ -8,6 +8,7 @@
 #include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
 #include "engine/video/VideoFile.h"
 #include "engine/video/VideoWriter.h"
 #include "module/KIVRA/recorder/Film.h"
@@ -111,7 +112,12 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
     std::string posts = engine::ToJson(std::vector{data}, engine::JsonStyle::Names).Write();
     VezeZurozu::Net::Debug::Log("UploadNative : " + posts);
     engine::Promise<bool> answer;
-    NativeProxyFeed::Upload(posts, [answer](bool isPosted) { answer.Give(isPosted); });
+    try {
+        NativeProxyFeed::Upload(posts, [answer](bool isPosted) { answer.Give(isPosted); });
+    } catch (const engine::ShellError& error) {
+        engine::Log::Warning(error.what());
+        answer.Give(false);
+    }
     const bool isPosted = (co_await answer.Answer()).ValueOr(false);
     engine::Log::Info(std::string("Feed Upload Native Result: ") + (isPosted ? "True" : "False"));
     Toast::Show(isPosted ? Toast::Type::Success : Toast::Type::Warning,

@@ -156,6 +156,10 @@ TEST_F(SaveTest, AVideoIsPostedWithItsPictures) {
     world.Expect("QuveloNativeFeed.Upload");
     EXPECT_FALSE(Wait(QuveloNativeFeed::Upload(
         {.mediaType = Medium::MediaType::VIDEO, .contentPath = "missing.mp4"})));
+    world.shell.Answer("onUpload", [](Values) -> engine::ShellValue {
+        throw engine::ShellError("there is no feed");
+    });
+    EXPECT_FALSE(Wait(QuveloNativeFeed::Upload({.contentPath = "photo.jpg"})));
 }
 
 TEST_F(SaveTest, ARowOfPicturesGoesThroughTheVideo) {

@@ -7,7 +7,9 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/net/Url.h"
+#include "engine/shell/Shell.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 
@@ -183,9 +185,13 @@ void BasePopupPresenter::FadeOutUi(engine::Color color, float duration) {
 
 void BasePopupPresenter::FadeInUi() {
     if (!fadeImage || !std::exchange(isCovered_, false)) return;
-    DoFade(*fadeImage, 0, 1, [cover = fadeImage] {
-        if (cover) cover->touchable = false;
-    });
+    auto uncover = [self = engine::Ref(*this)](float share) {
+        // The next session may be on its way already.
+        if (!self || !self->fadeImage || self->isCovered_) return;
+        self->fadeImage->color.a = 1 - share;
+        self->fadeImage->touchable = share < 1;
+    };
+    QuveloTween::Tween(uncover, 1, 0, EaseType::easeInOutQuad);
 }
 
 void BasePopupPresenter::SetTopNavigationVisible(bool isVisible) {
@@ -216,15 +222,30 @@ void BasePopupPresenter::OpenCharacterPopup(engine::SceneObject* chosen) {
 
 // --- Media -----------------------------------------------------------------------------------------
 
+namespace {
+
+/// Without a size when the phone can't read it.
+NativeCameraRoll::VideoProperty PropertyOf(const std::string& video) {
+    try {
+        return NativeCameraRoll::GetVideoProperty(video);
+    } catch (const engine::ShellError& error) {
+        engine::Log::Warning(error.what());
+        return {};
+    }
+}
+
+}  // namespace
+
 bool BasePopupPresenter::IsVideoExt(const std::filesystem::path& path) {
     return EndingOf(path) == ".mp4" || EndingOf(path) == ".mov";
 }
 
 std::string BasePopupPresenter::CheckMediaValidation(const std::string& path) {
     constexpr const char* unsupported = "CC_ALERT_MEDIA_FILE_NOT_SUPPORT";
-    if (!std::filesystem::is_regular_file(path)) return "CC_ALERT_MEDIA_FILE_NOT_EXIST";
+    std::error_code unreadable;
+    if (!std::filesystem::is_regular_file(path, unreadable)) return "CC_ALERT_MEDIA_FILE_NOT_EXIST";
     if (IsVideoExt(path)) {
-        NativeCameraRoll::VideoProperty video = NativeCameraRoll::GetVideoProperty(path);
+        NativeCameraRoll::VideoProperty video = PropertyOf(path);
         if (video.width == 0 || video.height == 0) return unsupported;
         return video.duration < 2000 ? "CC_ALERT_MEDIA_FILE_DURATION_TOO_SHORT" : "";
     }

@@ -96,6 +96,19 @@ TEST_F(BasePopupPresenterTest, TheFrameworkLastsAsLongAsTheScreen) {
     EXPECT_TRUE(Avatar().IsVisible());
 }
 
+TEST_F(BasePopupPresenterTest, APictureIsCoveredAgainWhileItStillAppears) {
+    screen->FadeInUi();
+    world.Run(0.5);
+    EXPECT_LT(screen->fadeImage->color.a, 1);
+    screen->FadeOutUi({0, 0, 0, 1}, 0);
+    world.Run(1);
+    EXPECT_EQ(screen->fadeImage->color, engine::Color(0, 0, 0, 1));
+    screen->FadeInUi();
+    world.Run(1.1);
+    EXPECT_EQ(screen->fadeImage->color.a, 0);
+    EXPECT_FALSE(screen->fadeImage->touchable);
+}
+
 TEST_F(BasePopupPresenterTest, MediaThatCantBeEditedAreRefused) {
     const std::string folder = world.Folder();
     engine::Files::Write(folder + "/a.gif", "GIF");
@@ -110,6 +123,10 @@ TEST_F(BasePopupPresenterTest, MediaThatCantBeEditedAreRefused) {
     EXPECT_EQ(check(folder + "/a.MOV"), "CC_ALERT_MEDIA_FILE_DURATION_TOO_SHORT");
     duration = 2000;
     EXPECT_EQ(check(folder + "/a.MOV"), "");
+    world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("the film is damaged");
+    });
+    EXPECT_EQ(check(folder + "/a.MOV"), "CC_ALERT_MEDIA_FILE_NOT_SUPPORT");
 }
 
 TEST_F(BasePopupPresenterTest, TheStatisticsHearWhatTheCameraAndThenTheEditorDid) {

@@ -34,6 +34,7 @@ void CopyTurns(const SceneObject& from, SceneObject& to) {
 }  // namespace
 
 engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
+    const int load = ++loads_;
     const auto& asked = PreConditionFromScheme;
     std::string id = mode == UiMode::OnCameraAction ? CameraConst::DefaultActionModeBooth
                                                     : CameraConst::DefaultRoomModeBooth;
@@ -49,16 +50,24 @@ engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
         // The floor must have been there for a while.
         readyToAr_ = 0;
         useSlamGuide->SetActive(true);
-        co_await engine::Until([this, mode] { return readyToAr_ > 3 || CurrentMode() != mode; });
+        co_await engine::Until(
+            [this, load] { return load != loads_ || (IsSearchingFloor() && readyToAr_ > 3); });
     } else {
         co_return true;
     }
-    if (CurrentMode() != mode || !co_await PlaceBooth(id, mode)) co_return false;
+    if (load != loads_ || CurrentMode() != mode) co_return false;
+    if (!co_await PlaceBooth(id, mode)) co_return false;
     if (mode == UiMode::OnCameraAction) {
         zoomButton->SetSilently(!asked.useBoneInfo);
         ActLikeTheUser();
     }
     co_return true;
+}
+
+/// Films, popups and the editor only interrupt it.
+bool QuveloCameraController::IsSearchingFloor() const {
+    return CurrentMode() != UiMode::OnRecording && !CurrentPopup() &&
+           KIVRA::ACConfig::Now().Has(KIVRA::ACConfig::Slam);
 }
 
 engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMode mode) {

@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -23,7 +24,8 @@ using UiMode = BasePopupPresenter::UiMode;
 
 void QuveloCameraController::LockShutter() {
     isShutterLocked_ = true;
-    engine::After(*this, 3, [this] { isShutterLocked_ = false; });
+    unlocking_.End();
+    unlocking_ = engine::After(*this, 3, [this] { isShutterLocked_ = false; });
 }
 
 void QuveloCameraController::Capture() {
@@ -178,20 +180,35 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
 
 // --- The gallery -----------------------------------------------------------------------------------
 
-/// The newest picture that isn't one of our own files.
-void QuveloCameraController::FillAlbum() {
+namespace {
+
+/// The newest picture that isn't one of our own files; null without one.
+engine::Shared<engine::Texture> NewestPicture() {
     const std::string own = engine::Files::In(engine::Folder::Persistent).string();
     for (const auto& media : NativeCameraRoll::GetRecentCameraRollMedias(15, 0, true)) {
         if (media.id.contains(own)) continue;
         auto photo =
             NativeCameraRoll::LoadImageAtPath(NativeCameraRoll::GetCameraRollMedia(media, 256));
-        if (!photo) continue;
-        albumButton->isCover = true;
-        albumButton->texture = photo;
-        albumButton->icon = {};
-        albumButton->color = {1, 1, 1, 1};
-        return;
+        if (photo) return photo;
     }
+    return nullptr;
+}
+
+}  // namespace
+
+/// The camera opens also where the phone keeps its pictures to itself.
+void QuveloCameraController::FillAlbum() {
+    engine::Shared<engine::Texture> photo;
+    try {
+        photo = NewestPicture();
+    } catch (const engine::ShellError& error) {
+        engine::Log::Warning(std::string("Permission denied to access media: ") + error.what());
+    }
+    if (!photo) return;
+    albumButton->isCover = true;
+    albumButton->texture = photo;
+    albumButton->icon = {};
+    albumButton->color = {1, 1, 1, 1};
 }
 
 void QuveloCameraController::OnSelectMedia() {

@@ -97,6 +97,7 @@ private:
     // The avatar: CameraAvatar.cpp
 
     engine::RoutineOf<bool> LoadBooth(UiMode mode);
+    bool IsSearchingFloor() const;
     engine::RoutineOf<bool> PlaceBooth(std::string id, UiMode mode);
     static void TakePose(ARContent& content);
     Quvelo::QuveloContext* Avatar() const;
@@ -123,5 +124,8 @@ private:
     /// What stood there has gone with it.
     bool wasFloorLost_ = false;
     bool isShutterLocked_ = false;
+    engine::Connection unlocking_;
     bool pressedBackKeyOnRecord_ = false;
+    /// Only the last avatar that was wished for still comes.
+    int loads_ = 0;
 };

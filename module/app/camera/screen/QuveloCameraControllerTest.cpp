@@ -162,6 +162,39 @@ TEST_F(QuveloCameraControllerTest, FacesWearMasksAndAvatarsStandOnTheFloor) {
     Look("Floor");
 }
 
+/// Also when the user films or takes a photo before that.
+TEST_F(QuveloCameraControllerTest, OneAvatarComesOnceTheFloorIsFound) {
+    auto isSearching = [] {
+        return Camera() && Camera()->CurrentMode() == UiMode::OnCameraRearSlam &&
+               KIVRA::ACConfig::Now().Has(KIVRA::ACConfig::Slam) && !Loading::HasLoading();
+    };
+    for (bool isFilm : {true, false}) {
+        SCOPED_TRACE(isFilm);
+        engine::Sight::Floor().reset();
+        NativeProxyARCamera::OpenCamera(int32_t(CameraMode::ar), false, "", "");
+        Until(isSearching);
+        world.Run(0.5);
+        if (isFilm) {
+            Camera()->StartRecord();
+            world.Run(0.5);
+            ASSERT_EQ(Camera()->CurrentMode(), UiMode::OnRecording);
+            world.Back();
+        } else {
+            Camera()->Capture();
+            Until([] { return !Camera(); });
+            world.Run(1);
+            dynamic_cast<BasePopupPresenter&>(*Popup::ActivePopup()).Close("Back");
+            world.Run(0.5);
+        }
+        Until(isSearching);
+        engine::Sight::Floor() = engine::Sight::Ground{.angles = {20, 0, 0}};
+        WaitFor(UiMode::OnCameraRearSlam);
+        EXPECT_EQ(KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane().size(), 1);
+        Camera()->Close();
+        world.Run(0.5);
+    }
+}
+
 TEST_F(QuveloCameraControllerTest, TheSimpleCameraOnlyHasAMask) {
     engine::Sight::Faces() = {{}};
     auto& screen = Open<SimpleCamera>();
@@ -215,6 +248,27 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     world.Run(0.1);
     EXPECT_TRUE(Toast::IsAnyToastShowing());
     EXPECT_EQ(told, "") << "no editor without a film";
+}
+
+TEST_F(QuveloCameraControllerTest, AfterAFilmTheShutterRestsAsLongAsAfterAPhoto) {
+    FakeControllers fakes;
+    fakes.record.photo = engine::Make<engine::Texture>(4, 8);
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    int taken = 0;
+    *QuveloCameraController::Editor = [&taken](const QuveloCameraController::Shot&) {
+        ++taken;
+        return nullptr;
+    };
+    screen.StartRecord();
+    world.Run(2);
+    world.Back();
+    world.Run(2);
+    screen.Capture();
+    world.Run(1.5);
+    EXPECT_EQ(taken, 0);
+    screen.Capture();
+    world.Run(0.1);
+    EXPECT_EQ(taken, 1);
 }
 
 /// While it opens, while a session or an avatar loads, and while it films.
@@ -322,6 +376,14 @@ TEST_F(QuveloCameraControllerTest, AllIsClosedAtOnceBelowTheEditorToo) {
     EXPECT_FALSE(KIVRA::ACApp::Instance());
     EXPECT_FALSE(Loading::HasLoading());
     EXPECT_TRUE(Avatar().IsVisible());
+}
+
+TEST_F(QuveloCameraControllerTest, ItOpensWhereThePhoneKeepsItsPicturesToItself) {
+    FakeControllers fakes;
+    world.shell.Answer("getRecentCameraRollMedias", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("SecurityException");
+    });
+    OpenIn(CameraMode::normal, UiMode::OnCameraFrontFace);
 }
 
 TEST_F(QuveloCameraControllerTest, WithoutTheCameraItTellsWhyAndCloses) {
