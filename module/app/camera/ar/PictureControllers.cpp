@@ -29,7 +29,7 @@ using Quvelo::Graphic::PostProcessingLUT;
 
 namespace {
 
-constexpr int largestSide = 1024;
+constexpr int shorterSide = 1024;
 
 StickerManager& SessionOf(const engine::Component& controller) {
     return *controller.Object().Get<StickerManager>();
@@ -41,10 +41,10 @@ void MarkChanged(const engine::Component& controller) {
 
 /// Its shorter side has so many pixels then.
 Shared<Texture> Smaller(const Shared<Texture>& picture) {
-    if (!picture || std::max(picture->Width(), picture->Height()) <= largestSide) return picture;
+    if (!picture || std::min(picture->Width(), picture->Height()) <= shorterSide) return picture;
     auto* drawn = dynamic_cast<engine::RenderTarget*>(picture.Get());
     Shared<Texture> smaller = engine::Make<Texture>(
-        engine::ResizeToSide(drawn ? drawn->Read() : picture->Content(), largestSide));
+        engine::ResizeToSide(drawn ? drawn->Read() : picture->Content(), shorterSide));
     smaller->name = picture->name;
     return smaller;
 }

@@ -62,6 +62,8 @@ TEST_F(SessionControllers, EachSessionKeepsItsBackgroundUntilItIsReset) {
     behind->SetBackground({.id = "BG_100", .picture = engine::Make<engine::Texture>(1500, 1200)});
     EXPECT_EQ(render->ArCameraBg().IsCheckerDisplay, Pass::Opaque);
     EXPECT_EQ(behind->Background().picture->Width(), 1280);
+    behind->SetBackground({.id = "LONG", .picture = engine::Make<engine::Texture>(60, 1500)});
+    EXPECT_EQ(behind->Background().picture->Width(), 60);
 
     KIVRA::Wish anew = Photo();
     anew.resetPrevContents = true;
