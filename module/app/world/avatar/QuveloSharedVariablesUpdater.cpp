@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloSharedVariablesUpdater,
@@ -20,10 +21,6 @@ void Set(const QuveloSharedVariablesUpdater::Variable& variable, const std::stri
 bool IsInShop() {
     return WorldBasePopup::FindActive("WorldShopPopup", WorldBasePopup::LAYER::MENU);
 }
-bool IsGestureShown() {
-    return WorldBasePopup::FindActive("WorldActionPreviewPopup") ||
-           WorldBasePopup::FindActive("WorldGesturePreviewPopup", WorldBasePopup::LAYER::CONTENTS);
-}
 
 }  // namespace
 
@@ -36,8 +33,9 @@ void QuveloSharedVariablesUpdater::OnCreate() {
     }
     if (auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>()) {
         motions->OnGesture().Add(*this, [this, motions](bool begins) {
-            if (IsInShop() || IsGestureShown()) return;
-            Set(myAnimationKey, begins ? motions->PlayingGesture() : "");
+            auto* states = Object().Get<QuveloStateController>();
+            bool isTrial = begins && states && states->isTrial();
+            if (!IsInShop() && !isTrial) Set(myAnimationKey, motions->PlayingGesture());
         });
     }
 }

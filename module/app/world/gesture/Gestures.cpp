@@ -81,7 +81,7 @@ engine::RoutineOf<bool> Gestures::TryOut(std::string contentId, std::string key)
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
     if (!user || !states || glm::length(user->input()) > 0) co_return false;
-    states->UpdateActionState(key);
+    states->TryOut(key);
     constexpr double patience = 10;
     double asked = engine::Time::Real();
     co_await engine::Until([contentId, asked] {

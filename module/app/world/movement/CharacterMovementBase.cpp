@@ -191,6 +191,9 @@ void CharacterMovementBase::CheckGround(bool decides) {
     MovementModifier modifier = Modifier();
     auto hits = engine::Physics::Sphere({Object().Position() + Vector3(0, 0.6F, 0), {0, -1, 0}},
                                         0.1F, FarBelow(), EnvironmentMask());
+    // Nobody stands on the vehicle that he carries along.
+    std::erase_if(hits,
+                  [this](const auto& hit) { return hit.collider->Object().IsUnder(Object()); });
     float height = hits.empty() ? std::numeric_limits<float>::max()
                                 : Object().Position().y - hits.front().point.y;
     if (isJumping_) {

@@ -12,7 +12,6 @@
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/QuestCheck.h"
-#include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
                  "QuveloWorld.CharacterMovementController")
@@ -139,6 +138,9 @@ void CharacterMovementController::Walk() {
     SetSpeed(way.direction * (way.speed * now.acceleration * modifier.speed));
     CheckJump();
     currVelocity_ = body()->Velocity();
+    // Sideways one is as fast as the wind says; upwards it adds up, on slow phones as much as at sixty frames a second.
+    constexpr float rate = 60;
+    now.environmentForce.y *= rate * float(engine::Time::Delta());
     Vector3 velocity = currVelocity_ + now.environmentForce;
     if (modifier.fall > 1 && JumpState() != JUMP_STATE::NONE && IsDeclining() &&
         now.dragInFall * modifier.drag <= 1) {
@@ -376,9 +378,7 @@ void CharacterMovementController::AnswerSync() const {
     evt->Send(states->repeatAction() ? "REPEAT" : "ONCE", 0);
     bool lasts = states->repeatAction() || states->IsAlwaysRepeated();
     // Nobody else sees what the user only tries out.
-    bool isTrial = WorldBasePopup::FindActive("WorldGesturePreviewPopup") ||
-                   WorldBasePopup::FindActive("WorldActionPreviewPopup");
-    if (states->currState() == QUVELO_STATE::ACTION && lasts && !isTrial) {
+    if (states->currState() == QUVELO_STATE::ACTION && lasts && !states->isTrial()) {
         evt->Send("SYNC_ACTION:" + states->currAction(), 0);
     }
 }

@@ -9,6 +9,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterSeat, "QuveloWorld.CharacterSeat", user, place, offset,
@@ -25,7 +26,7 @@ bool IsFree(Vector3 position, const std::string& besides) {
     constexpr float tooNear = 0.2F;
     return std::ranges::none_of(WorldPlayerRegistry::Ids(), [&](const std::string& id) {
         PlayerInfo* other = id == besides ? nullptr : WorldPlayerRegistry::Get(id);
-        return other && other->object &&
+        return other && other->object && other->Plays() &&
                glm::distance(other->object->Position(), position) < tooNear;
     });
 }
@@ -48,6 +49,9 @@ void CharacterSeat::OnEnable() {
     CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", character->Object());
     character->Occupy(*this);
     character->SetJumpState(JUMP_STATE::NONE);
+    // Who came running doesn't run on there.
+    auto* states = WorldPlayerRegistry::Get<QuveloStateController>(user);
+    if (states) states->UpdateMoveState(MOVE_STATE::IDLE, JUMP_STATE::NONE);
     character->SetGround(place.Get());
     auto* scale = WorldPlayerRegistry::Get<AvatarScale>(user);
     if (ignoreQuveloScale && scale) scale->KeepUsual(*this);

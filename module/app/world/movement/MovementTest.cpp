@@ -389,6 +389,27 @@ TEST_F(MovementTest, OthersGesturesAreSeenAndNewcomersAreToldOfMine) {
     EXPECT_EQ(answers(), (Lines{"ONCE"}));
     mine.UpdateActionState("ACTION:QW_POSE_01");
     EXPECT_EQ(answers(), (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
+    mine.TryOut("ACTION:QW_POSE_02:false");
+    EXPECT_EQ(answers(), (Lines{"ONCE"}));
+}
+
+TEST_F(MovementTest, WhoOnlyWatchesIsToldOfMyPose) {
+    Begin();
+    Come("me").Get<QuveloStateController>()->UpdateActionState("ACTION:QW_POSE_01");
+    Come("bob");
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangePlayType);
+    event.set_sender("bob");
+    event.mutable_changeplaytype()->set_accountid("bob");
+    event.mutable_changeplaytype()->set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    Push(event);
+    Told();
+    Act("bob", "REQUEST_SYNC");
+    Lines keys;
+    for (const auto& told : Told()) {
+        if (told.has_actiondata()) keys.push_back(told.actiondata().key());
+    }
+    EXPECT_EQ(keys, (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
 }
 
 TEST_F(MovementTest, WhoComesTellsWhetherItsGesturesGoOn) {
@@ -481,6 +502,7 @@ TEST_F(MovementTest, WhoSitsGoesWithTheSeatAndGetsUpAtTheFirstFreeExit) {
     Begin();
     PlayerInfo& me = Come("me");
     Come("bob", {2, 0, 5});
+    Come("carl", {4, 0, 5}).mode = qwcommonpb::RoomPlayType_Enum_Spectator;
     auto sit = [&](engine::SceneObject& stay) {
         return engine::Ref(stay.Add<CharacterSeat>([&](CharacterSeat& seat) {
             seat.user = "me";
@@ -507,12 +529,32 @@ TEST_F(MovementTest, WhoSitsGoesWithTheSeatAndGetsUpAtTheFirstFreeExit) {
     EXPECT_FALSE(me.Get<CharacterMovementController>()->WantsToGetUp());
     chair.SetPosition({3, 0.5F, 5});
     world.Step();
-    // Bob stands at the left one.
+    // Bob stands at the left one. Who only watches is in nobody's way.
     engine::DestroyNow(stay);
     EXPECT_FALSE(me.Get<engine::Body>()->kinematic);
     EXPECT_NEAR(me.object->Position().x, 4, 0.001F);
     EXPECT_NEAR(me.object->Position().y, 0.01F, 0.001F);
     EXPECT_EQ(CharacterSeat::Of("me"), nullptr);
+}
+
+TEST_F(MovementTest, WhoGetsUpIsSeenMovingAsHeDoesThen) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& states = *me.Get<QuveloStateController>();
+    auto getUp = [&](const char* key) {
+        states.UpdateActionState("ACTION:QW_AC_SIT");
+        states.UpdateActionState(key);
+        world.Run(0.1);
+        return states.currState();
+    };
+    joystick.way = {0, 1};
+    world.Run(0.5);
+    EXPECT_EQ(getUp("IDLE"), QUVELO_STATE::RUN);
+    joystick.way = {};
+    world.Run(0.5);
+    EXPECT_EQ(getUp("JUMP_IDLE:JUMPING"), QUVELO_STATE::IDLE);
+    me.object->SetPosition({0, 5, 0});
+    EXPECT_EQ(getUp("JUMP_IDLE:JUMPING"), QUVELO_STATE::JUMP_IDLE);
 }
 
 TEST_F(MovementTest, WhoHasOnceSatIsStillMovedByTheRoomAlone) {

@@ -11,6 +11,7 @@
 #include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionListener, "QuveloWorld.ActionListener")
+ENGINE_COMPONENT(QuveloWorld::WatcherListener, "QuveloWorld.WatcherListener")
 ENGINE_COMPONENT(QuveloWorld::ChangeStatusListener, "QuveloWorld.ChangeStatusListener")
 ENGINE_COMPONENT(QuveloWorld::TakePictureListener, "QuveloWorld.TakePictureListener")
 
@@ -30,6 +31,10 @@ void ActionListener::Init(StreamDispatcherBase* dispatcher) {
                 states->UpdateActionState(action.key);
             }
         });
+}
+
+void WatcherListener::OnFrame() {
+    if (evt) evt->RaiseNextEvent(Object().name);
 }
 
 void ChangeStatusListener::Init(StreamDispatcherBase* dispatcher) {

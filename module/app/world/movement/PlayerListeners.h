@@ -3,6 +3,7 @@
 #include "module/app/world-network/connection/StreamListener.h"
 #include "module/app/world-network/events/ActionEvents.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/MoveEvent.h"
 #include "module/app/world-network/events/SocialEvents.h"
 
 namespace QuveloWorld {
@@ -13,6 +14,12 @@ namespace QuveloWorld {
 class ActionListener : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::World::ActionEvent> {
 public:
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
+};
+
+/// Of somebody who only watches: no character goes through what the room has told of him.
+class WatcherListener : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::World::MoveEvent> {
+public:
+    void OnFrame() override;
 };
 
 /// What somebody is busy with; who takes a picture of itself holds up the camera.

@@ -43,6 +43,16 @@ void CountAction() {
 // --- Action keys -----------------------------------------------------------------------------------
 
 void QuveloStateController::UpdateActionState(std::string_view key) {
+    isTrial_ = false;
+    Take(key);
+}
+
+void QuveloStateController::TryOut(std::string_view key) {
+    isTrial_ = true;
+    Take(key);
+}
+
+void QuveloStateController::Take(std::string_view key) {
     if (key == "REPEAT" || key == "ONCE") return SetRepeatAction(key == "REPEAT");
     std::vector<std::string> parts = engine::Text::Split(key, ':');
     bool isLocal = Account::IsMe(Object().name);
@@ -60,12 +70,27 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
     // Only by name: a number means nothing here.
     auto state = engine::ReadEnum<QUVELO_STATE>(parts[0]);
     if (!state || !std::isalpha(parts[0][0])) return;
-    if (parts.size() < 2) return Show(*state);
-    if (IsJump(*state)) return JumpTo(*state, parts[1]);
-    if (*state != QUVELO_STATE::ACTION) return Show(*state);
+    if (*state != QUVELO_STATE::ACTION || parts.size() < 2) {
+        return MoveAs(*state, parts.size() > 1 ? parts[1] : "");
+    }
     bool counts = parts.size() < 3 || engine::Text::Lower(parts[2]) == "true";
     if (isLocal && counts) CountAction();
     Act(parts[1]);
+}
+
+void QuveloStateController::MoveAs(QUVELO_STATE state, std::string_view jump) {
+    using enum QUVELO_STATE;
+    bool jumps = IsJump(state) && !jump.empty();
+    auto jumpState = jumps ? engine::ReadEnum<JUMP_STATE>(jump, engine::LetterCase::Any)
+                           : std::optional(JUMP_STATE::NONE);
+    if (!jumpState) return;
+    // Else whoever ran to a seat and runs on from it would glide, and who gets up on firm ground
+    // would hop there.
+    move_ = state == RUN                          ? MOVE_STATE::RUN
+            : state == WALK || state == JUMP_MOVE ? MOVE_STATE::WALK
+                                                  : MOVE_STATE::IDLE;
+    jump_ = *jumpState;
+    jumps ? JumpTo(state, jump) : Show(state);
 }
 
 bool QuveloStateController::IsAlwaysRepeated() const {

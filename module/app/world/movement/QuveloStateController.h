@@ -30,6 +30,10 @@ class QuveloStateController : public engine::Component {
 public:
     /// Unknown keys change nothing.
     void UpdateActionState(std::string_view key);
+    /// The same for the user's eyes only, until the avatar does something else.
+    void TryOut(std::string_view key);
+    /// The gesture is only tried out.
+    bool isTrial() const { return isTrial_; }
     void UpdateMoveState(MOVE_STATE move, JUMP_STATE jump);
     void SetRepeatAction(bool repeats);
     bool repeatAction() const { return repeatAction_; }
@@ -41,10 +45,13 @@ public:
     bool IsAlwaysRepeated() const;
 
 private:
+    void Take(std::string_view key);
     void Act(std::string_view action, std::string_view leadPlayer = {});
     void JumpTo(QUVELO_STATE state, std::string_view jump);
     /// Does nothing for the one that is seen already.
     void Show(QUVELO_STATE state);
+    /// As a key wants it, until the character moves otherwise than that.
+    void MoveAs(QUVELO_STATE state, std::string_view jump);
     void Change(QUVELO_STATE state);
     void Play(QUVELO_STATE state) const;
     VezeZurozu::Net::AvatarMotions* Motions() const;
@@ -53,6 +60,7 @@ private:
     QUVELO_STATE currState_ = QUVELO_STATE::IDLE;
     std::string currAction_;
     bool repeatAction_ = false;
+    bool isTrial_ = false;
     MOVE_STATE move_ = MOVE_STATE::IDLE;
     JUMP_STATE jump_ = JUMP_STATE::NONE;
 };

@@ -25,7 +25,8 @@ constexpr const char* slot = "shop";
 
 void TryOn::OnCreate() {
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
-    if (states && states->currState() == QUVELO_STATE::ACTION) gesture_ = states->currAction();
+    bool acts = states && states->currState() == QUVELO_STATE::ACTION && !states->isTrial();
+    if (acts) gesture_ = states->currAction();
     for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
         if (!VezeZurozu::Net::Account::IsMe(mode->user)) continue;
         mode->SetEnabled(false);
@@ -40,11 +41,13 @@ void TryOn::OnDestroy() {
     }
 }
 
-void TryOn::Act(const std::string& gesture) {
+void TryOn::Act(const std::string& gesture) const {
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
     if (!states) return;
+    if (gesture.empty()) return states->UpdateActionState("IDLE");
     // Nothing that is only shown counts for quests.
-    states->UpdateActionState(gesture.empty() ? "IDLE" : "ACTION:" + gesture + ":false");
+    std::string key = "ACTION:" + gesture + ":false";
+    gesture == gesture_ ? states->UpdateActionState(key) : states->TryOut(key);
 }
 
 void TryOn::Show(const WorldShopData& goods) {

@@ -22,7 +22,7 @@ public:
 
 private:
     void TakeOff();
-    static void Act(const std::string& gesture);
+    void Act(const std::string& gesture) const;
     void Fly(JUMP_STATE state);
     /// Under the user, who sits on it.
     void Ride(const std::string& name);
