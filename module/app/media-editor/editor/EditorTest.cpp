@@ -191,6 +191,11 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     world.Drag(OnScreen(editor, sticker), engine::Vector2(trash->Position()));
     ASSERT_EQ(DecoItemManager::DecoItems().size(), 1U);
 
+    std::filesystem::path shared;
+    world.shell.Answer("getFileUri", [&shared](Values values) {
+        shared = values.back().To<std::string>();
+        return engine::ShellValue();
+    });
     editor.OnSave();
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
@@ -208,6 +213,8 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     }));
     auto picture = engine::DecodeImage(*engine::Files::Read(saved));
     EXPECT_EQ(picture->width * 4, picture->height * 3);
+    Until([&] { return !shared.empty(); });
+    EXPECT_EQ(shared, saved) << "it isn't written twice";
     editor.Close();
     world.Run(1);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Resize.h"
@@ -290,6 +291,8 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium) {
     if (taken.existBg) quests.emplace_back("A_014");
     if (taken.existCharacter) quests.emplace_back("B_017");
     Quvelo::Services::QuveloServiceManager::ActionRequestAsync(quests);
+    // The phone may have moved it elsewhere.
+    if (engine::Files::Exists(*saved)) medium = {.type = medium.type, .file = *saved};
     co_await QuveloShareController::ShareToOther(std::move(medium), "#QUVELO");
 }
 
