@@ -11,18 +11,17 @@ number _Hat 0
 pass
 cull none
 fragment
-// Fine ends cover a part of a pixel: so many of its samples, unevenly where that is less than one.
-float Uneven() {
-    return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-}
-
 void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
     // Only the texture's lower end has strands that end; from afar they would thin out the rest, too.
     if (uv.y > 0.18) texel.a = 1.0;
+    // From afar ends are one soft line: single strands would be a row of teeth or dots.
+    float afar = smoothstep(0.010, 0.035, fwidth(uv.y));
+    texel.a = mix(texel.a, smoothstep(0.02, 0.10, uv.y), afar);
     if (texel.a < 0.05 || tint.a < _Hat - 0.01) discard;
 #ifdef GL_OES_sample_variables
-    int drawn = int(texel.a * float(gl_NumSamples) + (gl_NumSamples > 1 ? Uneven() : 0.5));
+    // Fine ends cover a part of a pixel: so many of its samples.
+    int drawn = int(texel.a * float(gl_NumSamples) + 0.5);
     if (drawn == 0) discard;
     gl_SampleMask[0] = (1 << drawn) - 1;
 #else
@@ -74,8 +73,9 @@ void main() {
     float over = max(bright - 0.84, 0.0);
     shown *= (min(bright, 0.84) + 0.15 * (1.0 - exp(-over / 0.15))) / max(bright, 0.01);
     shown *= 1.0 - 0.7 * smoothstep(0.80, 0.95, bright) * clamp(0.96 - texel.r, 0.0, 0.10);
-    // Black hair stays black in bright rooms.
+    // Black hair stays black in bright rooms; in the shade its form would be lost.
+    float lightness = smoothstep(0.5, 0.95, dot(light, vec3(0.3, 0.6, 0.1)));
     float grey = dot(shown - _Color.rgb, vec3(0.3, 0.6, 0.1));
-    shown -= 0.6 * dark * dark * max(grey - 0.05, 0.0);
+    shown -= mix(0.6, 0.9, lightness) * dark * dark * max(grey - mix(0.05, 0.025, lightness), 0.0);
     pixel = vec4(shown, 1.0);
 }

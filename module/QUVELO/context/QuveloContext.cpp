@@ -449,6 +449,7 @@ void QuveloContext::UpdateCustomize() {
     Cover(ClothesBottom, model_->defaultBottom);
     const auto& hat = wearables_[AccessoryHeadwear];
     if (wearables_[Hair]) wearables_[Hair]->SetUnderHat(hat ? hat->CoversHairFrom() : std::nullopt);
+    if (hat) hat->LieOn(wearables_[Hair].get());
     if (wearables_[ClothesBottom])
         LeaveOutSkirt(*wearables_[ClothesBottom], wearables_[ClothesTop].get());
     if (hasMakeup) skin_->Update(Metadata);

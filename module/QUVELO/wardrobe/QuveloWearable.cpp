@@ -261,9 +261,13 @@ void QuveloWearable::ChangeHairColor(engine::Color color) {
     for (const auto& material : hair_) material->SetColor("_Color", color);
 }
 
-std::optional<float> QuveloWearable::CoversHairFrom() const {
+const SceneObject* QuveloWearable::Mark(const char* name) const {
     auto content = asset_.Get<engine::Template>();
-    const SceneObject* mark = content ? content->Root().Child("COVERS_hair") : nullptr;
+    return content ? content->Root().Child(name) : nullptr;
+}
+
+std::optional<float> QuveloWearable::CoversHairFrom() const {
+    const SceneObject* mark = Mark("COVERS_hair");
     return mark ? std::optional(mark->LocalPosition().y) : std::nullopt;
 }
 void QuveloWearable::SetUnderHat(std::optional<float> from) {
@@ -272,6 +276,14 @@ void QuveloWearable::SetUnderHat(std::optional<float> from) {
     for (const auto* materials : {&hair_, &changeable_}) {
         for (const auto& material : *materials) material->SetNumber("_Hat", least);
     }
+}
+
+void QuveloWearable::LieOn(const QuveloWearable* hair) {
+    const int shape = renderer_ ? renderer_->mesh->FindShape("close") : -1;
+    if (shape < 0) return;
+    const SceneObject* mark = hair ? hair->Mark("LIES_close") : nullptr;
+    const float close = mark ? std::clamp(mark->LocalPosition().y, 0.0F, 1.0F) : 0;
+    renderer_->SetShapeWeight(size_t(shape), 100 * close);
 }
 
 // --- Going along with the body ---------------------------------------------------------------------

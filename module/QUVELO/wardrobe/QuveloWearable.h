@@ -45,6 +45,8 @@ public:
     std::optional<float> CoversHairFrom() const;
     /// For hair: leaves out what a hat covers, if there is one.
     void SetUnderHat(std::optional<float> from);
+    /// For hats: they are as wide as the hair below them.
+    void LieOn(const QuveloWearable* hair);
 
     // --- With each change of the avatar, whose bones stand at rest
 
@@ -70,6 +72,8 @@ protected:
     std::vector<Pin> pins_;
 
 private:
+    /// An object right below the content's root that tells something by its name and height.
+    const engine::SceneObject* Mark(const char* name) const;
     struct Expression {
         engine::Ref<engine::SceneObject> bone;
         LocalPose by;

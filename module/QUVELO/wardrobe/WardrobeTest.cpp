@@ -144,4 +144,32 @@ TEST(Wardrobe, HatsAreAsWideAsFullHair) {
     }
 }
 
+/// How far behind the middle a hat's lower edge reaches.
+float ReachBehind(SkinnedModel& hat) {
+    const auto corners = QuveloModifierContext::CornersOf(hat);
+    const float lowest = std::ranges::min(corners, {}, &Vector3::y).y;
+    float reach = 0;
+    for (const Vector3& p : corners) {
+        if (p.y < lowest + 0.02F) reach = std::max(reach, -p.z);
+    }
+    return reach;
+}
+
+TEST(Wardrobe, HatsAreCloserOnShortHair) {
+    engine::TestWorld world;
+    QuveloContext& avatar = QuveloContext::Create(nullptr, QuveloMetadata::CreateDefault(),
+                                                  QuveloContext::TextureQuality::VeryFast);
+    auto reachOn = [&](const char* hair) {
+        avatar.Metadata.Set(Hair, hair);
+        EXPECT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+        return ReachBehind(*avatar.GetWearable(AccessoryHeadwear)->WearableRenderer());
+    };
+    for (const char* hat : {"@HAT_00", "@HAT_01", "@HAT_02"}) {
+        avatar.Metadata.Set(AccessoryHeadwear, hat);
+        const float full = reachOn("@HAR_01");
+        EXPECT_LT(reachOn("@HAR_05"), full - 0.01F) << hat;
+        EXPECT_FLOAT_EQ(reachOn("@HAR_01"), full) << hat;
+    }
+}
+
 }  // namespace

@@ -5,6 +5,7 @@
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
 #include "tools/make-content/figure/Cloth.h"
+#include "tools/make-content/figure/Hair.h"
 #include "tools/make-content/figure/Tailor.h"
 
 using engine::BoneWeights;
@@ -22,6 +23,16 @@ const Vector3 hatMiddle(0, 0.98815F, -0.00612F);
 Vector3 InHat(Vector3 p) { return engine::AngleAxis(9, {1, 0, 0}) * (p - hatMiddle); }
 Vector3 OutOfHat(Vector3 q) { return engine::AngleAxis(-9, {1, 0, 0}) * q + hatMiddle; }
 
+/// Behind, hats come down to where the head goes over into the neck.
+Vector3 DownBehind(Vector3 q, float by) {
+    const float low = Smooth(0.075F, 0.005F, q.y);
+    const float behind = BehindAt(q.z) * low * by;
+    // As straight down as what hangs there.
+    q.z -= 0.30F * hatDip * behind;
+    q.y -= hatDip * behind;
+    return q;
+}
+
 /// A surface of rows, from a hat's top over its edge to the inside. How far along a row a point lies is told by an
 /// angle, from the front towards +x.
 struct Wound {
@@ -31,6 +42,10 @@ struct Wound {
     int columns = 72;
     float from = -pi;
     float to = pi;
+    /// How much of the way down behind it goes.
+    float dips = 1;
+
+    Vector3 At(float turn, size_t row) const { return DownBehind(at(turn, row), dips); }
 };
 
 /// The texture's width is the way around, its height goes from row to row.
@@ -61,11 +76,11 @@ Garment Made(const std::string& name, const Wound& wound) {
             const float share = float(column) / float(columns);
             const float turn = glm::mix(wound.from, wound.to, share);
             const Vector3 down =
-                wound.at(turn, std::min(row + 1, last)) - wound.at(turn, row > 0 ? row - 1 : 0);
-            const Vector3 aside = wound.at(turn + 0.01F, row) - wound.at(turn - 0.01F, row);
+                wound.At(turn, std::min(row + 1, last)) - wound.At(turn, row > 0 ? row - 1 : 0);
+            const Vector3 aside = wound.At(turn + 0.01F, row) - wound.At(turn - 0.01F, row);
             const Vector3 out = glm::cross(down, aside);
             const bool isFlat = glm::length(out) < 1e-9F;
-            cloth.positions.push_back(OutOfHat(wound.at(turn, row)));
+            cloth.positions.push_back(OutOfHat(wound.At(turn, row)));
             cloth.normals.push_back(engine::AngleAxis(-9, {1, 0, 0}) *
                                     (isFlat ? Vector3(0, 1, 0) : glm::normalize(out)));
             cloth.uv.emplace_back(share, float(row) / float(last));
@@ -82,10 +97,37 @@ Garment Made(const std::string& name, const Wound& wound) {
     return piece;
 }
 
+/// Hats are as wide as full hair. On hair that lies close to the head they do so, too: inwards, behind and at the sides.
+engine::Shape CloseOf(const engine::Geometry& hat, float lowest) {
+    engine::Shape close{.name = "close"};
+    for (size_t i = 0; i < hat.positions.size(); ++i) {
+        const Vector3 q = InHat(hat.positions[i]);
+        const Vector3 way = glm::normalize(Vector3(q.x, 0, q.z));
+        const float share = Smooth(0.060F, -0.005F, q.y) * Smooth(0.70F, 0.10F, way.z);
+        if (share <= 0) continue;
+        // The hat's wall at this place, whatever stands off from it.
+        const float height = std::clamp(q.y, lowest - BehindAt(q.z) * hatDip, 0.0F);
+        const float gap = glm::mix(0.0140F, 0.0085F, Smooth(-0.015F, -0.055F, height));
+        float in = 0;
+        for (int round = 0; round < 6; ++round) {
+            const float wall = 0.1190F / std::hypot(way.x, way.z * 0.955F) - 0.3F * height;
+            in += FaceAt(OutOfHat(way * (wall - in) + Vector3(0, height, 0))) - gap;
+        }
+        // What lies close already, as a crown's upper part does, stays outside of the head.
+        const float far = FaceAt(hat.positions[i]);
+        in = std::min(in * share, std::max(far - (0.0100F + 0.15F * far), 0.0F));
+        if (in <= 0) continue;
+        close.indices.push_back(uint32_t(i));
+        close.positions.push_back(engine::AngleAxis(-9, {1, 0, 0}) * (way * -in));
+    }
+    return close;
+}
+
 /// What a hat covers of the hair isn't drawn: from so far above the line that all hats share. Of the head, only what
 /// lies above the hat's lining isn't: who looks up from below sees the rest.
 Garment OnHair(Garment hat, const Field& solid, float from = 0) {
     hat.marks = {{"COVERS_hair", {0, from, 0}}};
+    hat.shapes.push_back(CloseOf(hat.geometry, std::min(from, 0.0F)));
     hat.covers = [solid](Vector3 p) { return solid(InHat(p)) + 0.003F; };
     return hat;
 }
@@ -104,7 +146,8 @@ Garment Hat() {
         {0.1480F, -0.0205F}, {0.1610F, -0.0335F}, {0.1636F, -0.0365F}, {0.1630F, -0.0390F},
         {0.1596F, -0.0372F}, {0.1400F, -0.0170F}, {0.1190F, 0.0030F},  {0.1150F, 0.0160F},
         {0.0500F, 0.0600F}};
-    Wound wound{.rows = std::size(outline)};
+    // Its brim goes down farther anyway.
+    Wound wound{.rows = std::size(outline), .dips = 0.75F};
     wound.at = [](float turn, size_t row) {
         const engine::Vector2 place = outline[row];
         // Cloth is never quite even.
@@ -121,15 +164,19 @@ Garment Hat() {
             dark = 0.07F * Smooth(0.16F, 0.05F, std::abs(std::remainder(next * 2, 1.0F)));
         return Color{sage.r * (1 - dark), sage.g * (1 - dark), sage.b * (1 - dark), 1};
     };
-    return OnHair(Made("HAT_00", wound), [](Vector3 q) {
-        const float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
-        return std::max({around - 0.1170F + 0.12F * q.y, q.y - 0.086F, 0.050F - q.y});
-    });
+    return OnHair(
+        Made("HAT_00", wound),
+        [](Vector3 q) {
+            const float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
+            return std::max({around - 0.1170F + 0.12F * q.y, q.y - 0.086F, 0.050F - q.y});
+        },
+        0.004F);
 }
 
 /// Down to the forehead's middle.
 constexpr float capDown = 0.014F;
 constexpr Vector3 capRadii(0.1190F, 0.1040F, 0.1235F);
+constexpr Color capRed{0.80F, 0.29F, 0.27F, 1};
 /// Six parts with seams between them, over a band.
 Garment Crown() {
     constexpr size_t dome = 14;
@@ -152,11 +199,14 @@ Garment Crown() {
         const float seam = std::abs(std::remainder(turn, pi / 3)) * std::sin(down);
         float dark = 0.16F * Smooth(0.016F, 0.006F, seam);
         if (row + 1 >= dome) dark = 0.20F;
-        const Color red{0.80F * (1 - dark), 0.29F * (1 - dark), 0.27F * (1 - dark), 1};
+        // Light in front: there the peak stands out against it.
+        const bool isFront = std::abs(turn) < pi / 3;
+        const Color cloth = isFront ? Color{0.96F, 0.92F, 0.84F, 1} : capRed;
+        const Color red{cloth.r * (1 - dark), cloth.g * (1 - dark), cloth.b * (1 - dark), 1};
         // A badge in front.
         const engine::Vector2 badge(turn * std::sin(down), down - 1.13F);
         const float far = glm::length(badge) * 0.117F;
-        const Color rim = cloth::Mix(red, {0.98F, 0.95F, 0.88F, 1}, Smooth(0.0160F, 0.0148F, far));
+        const Color rim = cloth::Mix(red, capRed, Smooth(0.0160F, 0.0148F, far));
         return cloth::Mix(rim, {0.93F, 0.66F, 0.30F, 1}, Smooth(0.0118F, 0.0106F, far));
     };
     return Made("HAT_01", wound);
@@ -172,10 +222,11 @@ Garment Peak() {
         const float out = std::sin(float(isBelow ? 2 * half - row : row) / half * pi / 2);
         const float ahead = 0.074F * std::pow(1 - side * side, 0.50F) * out;
         const float thick = 0.0012F * (isBelow ? -1.0F : 1.0F) * std::sqrt(1 - out * out);
-        const Vector3 root(capRadii.x * 0.985F * std::sin(turn), -capDown,
-                           capRadii.z * 0.985F * std::cos(turn));
-        // So far down that one sees it from the front.
-        const float bend = 0.42F * ahead + 3.2F * ahead * root.x * root.x / 0.09F;
+        // Its seam is an arch, and it goes so far down that one sees it from the front.
+        const Vector3 root(capRadii.x * 0.980F * std::sin(turn),
+                           0.016F * (1 - side * side) - capDown,
+                           capRadii.z * 0.980F * std::cos(turn));
+        const float bend = 0.60F * ahead + 3.2F * ahead * root.x * root.x / 0.09F;
         return root + Vector3(0.10F * root.x * ahead / 0.070F, thick + 0.0010F - bend, ahead);
     };
     wound.paint = [](float, size_t row, float next) {

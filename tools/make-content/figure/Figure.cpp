@@ -482,7 +482,8 @@ void MakeFigure() {
         SaveWearable({.name = style.name,
                       .geometry = std::move(style.geometry),
                       .covers = style.hidesEars ? Field(HairCovers) : Field(),
-                      .loose = style.loose},
+                      .loose = style.loose,
+                      .marks = {{"LIES_close", {0, style.isClose, 0}}}},
                      "quvelo/hair");
     }
     wardrobe.push_back(Nothing(wardrobe.front()));

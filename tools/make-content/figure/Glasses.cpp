@@ -38,7 +38,7 @@ Surface Frame() {
             rim[i] = {eye.x + x * side, eye.y - 0.002F + 0.0275F * std::sin(turn),
                       0.1070F - 0.0040F * Smooth(-0.03F, 0.03F, x) - 3.0F * x * x};
         }
-        frame.Add(Tube(rim, 0.0017F, true));
+        frame.Add(Tube(rim, 0.0020F, true));
         std::array<Vector3, 16> temple;
         float outward = 0.0675F;
         for (size_t i = 0; i < temple.size(); ++i) {
@@ -60,15 +60,26 @@ Surface Frame() {
     return frame;
 }
 
+/// Dark outside, golden inside and on top: one of both shows on any skin. From 0 for dark to 1.
+float GoldAt(Vector3 p) {
+    const Vector3 eye = EyeCenter(p.x > 0);
+    const float around = std::hypot((p.x - eye.x) / 0.0305F, (p.y - eye.y + 0.002F) / 0.0275F);
+    if (p.z > 0.094F && std::abs(around - 1) < 0.10F) return Smooth(1.02F, 0.98F, around);
+    if (p.z > 0.1F) return Smooth(0.9215F, 0.9235F, p.y);
+    const float back = (0.1000F - p.z) / 0.125F;
+    const float middle = eye.y + 0.006F - 0.030F * Smooth(0.78F, 1, back);
+    return Smooth(-0.0005F, 0.0005F, p.y - middle);
+}
+
 }  // namespace
 
 void MakeGlasses() {
     const std::string path = "quvelo/GLS_00";
     const Vector3 head = Joint("head");
     engine::Geometry glasses = Skinned(Frame());
-    glasses.uv.assign(glasses.positions.size(), {0.5F, 0.5F});
     for (size_t i = 0; i < glasses.positions.size(); ++i) {
         Vector3& p = glasses.positions[i];
+        glasses.uv[i] = {glm::mix(0.2F, 0.8F, GoldAt(p)), 0.5F};
         float ear = Smooth(0.09F, 0.0F, p.z);
         glasses.weights[i] = {{0, uint16_t(p.x < 0 ? 1 : 2), 0, 0}, {1 - ear, ear, 0, 0}};
         p -= head;
@@ -91,9 +102,8 @@ void MakeGlasses() {
     SaveBoned(path + ".mesh", *engine::Make<engine::Mesh>(std::move(glasses)), form);
     engine::Image image(4, 4);
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
-        // Darker than any skin.
-        const uint8_t brown[] = {24, 13, 12, 255};
-        std::copy_n(brown, 4, &image.pixels[i]);
+        const uint8_t colors[][4] = {{40, 22, 19, 255}, {226, 178, 92, 255}};
+        std::copy_n(colors[i / 4 % 4 / 2], 4, &image.pixels[i]);
     }
     SavePicture(path + ".png", std::move(image));
     SaveMaterial(path, "Lit", 0.5F, 0.4F);

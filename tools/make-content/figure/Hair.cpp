@@ -393,7 +393,7 @@ void AddLong(Geometry& hair, Parted parted, Fall fall) {
     fall.whole = 0.75F;
     fall.overlap = 1.30F;
     fall.taper *= 0.6F;
-    fall.end = 0.4F;
+    fall.end = std::max(0.4F, fall.end);
     fall.seed += 40;
     AddParted(hair, parted, fall);
 }
@@ -599,8 +599,8 @@ HairStyle Long() {
             {.locks = 15,
              .rings = 28,
              .whole = 0.68F,
-             .taper = 0.16F,
-             .end = 0.45F,
+             .taper = 0.12F,
+             .end = 0.80F,
              .uneven = 0.05F,
              .overlap = 1.10F});
     AddFringe(
@@ -657,7 +657,7 @@ void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
             const float yaw = around * 360 - 180;
             return OnSkullAt(yaw, CombedLineAt(yaw, neck));
         },
-        {.locks = 26, .rings = 16, .relief = 0.0018F, .begins = 0.014F}, false);
+        {.locks = 26, .rings = 16, .relief = 0.0018F, .begins = 0.0065F}, false);
 }
 
 HairStyle Ponytail() {
@@ -769,7 +769,8 @@ float BelowHairline(Vector3 p, float neck) {
 /// As one soft mass, darker between the curls.
 void AddCurls(Geometry& hair, const std::vector<Curl>& curls) {
     auto solid = [&curls](Vector3 p) {
-        const float edge = BelowHairline(p, 0.862F) + 0.010F;
+        // Along the face it ends behind the first curls.
+        const float edge = BelowHairline(p, 0.862F) + 0.010F + 0.005F * Smooth(-0.02F, 0.03F, p.z);
         // Thinner towards the hairline.
         const float deep = glm::mix(0.0060F, 0.0185F, Smooth(0, -0.022F, edge));
         float least = field::Cut(FaceAt(p) - deep, -edge, 0.012F);
@@ -821,35 +822,49 @@ HairStyle Curls() {
              },
              {.off = -0.0040F, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
     hair.colors.assign(hair.positions.size(), {185, 185, 185, 255});
-    // Large ones on the crown, smaller ones towards the hairline, in no order.
-    constexpr int count = 1400;
-    for (int i = 0; i < count; ++i) {
-        const float yaw = std::remainder(float(i) * 137.508F, 360.0F);
-        const float side = std::abs(yaw);
-        const float down = std::acos(1 - 2 * std::fmod(float(i) * 0.754877F, 1.0F) * 0.87F);
-        // They leave the ears free.
-        const float ear = Smooth(30, 12, std::abs(side - 92));
-        const float low = HairlineAt(yaw, 0.872F) - 0.035F - 0.10F * ear;
-        if (down > low) continue;
-        const float inside = Smooth(0, 0.55F, low - down);
-        const float radius =
-            glm::mix(0.0088F, 0.0145F, inside) * (1 + 0.25F * Chance(float(i) * 3) * inside);
+    // How low they lie: they leave the ears free.
+    auto lowest = [](float yaw) {
+        return HairlineAt(yaw, 0.872F) - 0.035F -
+               0.10F * Smooth(30, 12, std::abs(std::abs(yaw) - 92));
+    };
+    auto add = [&](float yaw, float down, float chance) {
+        const float inside = Smooth(0, 0.55F, lowest(yaw) - down);
+        const float radius = glm::mix(0.0088F, 0.0145F, inside) *
+                             (1 + 0.25F * Chance(chance * 3) * std::max(inside, 0.5F));
         // Behind they lie closer, so that they stay below a cap's edge.
-        const float behind = Smooth(100, 140, side) * Smooth(1.1F, 1.5F, down);
-        const float off = glm::mix(0.0070F, 0.0120F, inside) + 0.004F * Chance(float(i)) * inside -
-                          0.004F * behind;
+        const float behind = Smooth(100, 140, std::abs(yaw)) * Smooth(1.1F, 1.5F, down);
+        const float off =
+            glm::mix(0.0070F, 0.0120F, inside) + 0.004F * Chance(chance) * inside - 0.004F * behind;
         // Behind they follow the head in to the neck.
         auto at = [yaw, off](float way) { return OnTheHead(Outside(yaw, way, off), off + 0.006F); };
         const Vector3 root = at(down);
         const bool isFree = std::ranges::all_of(curls, [root, radius](const Curl& other) {
             return glm::distance(other.middle, root) > 0.64F * (other.radius + radius);
         });
-        if (!isFree) continue;
+        if (!isFree) return;
         const Vector3 out = OutAt(root);
         // No two hang alike.
         const Vector3 straight = glm::normalize(at(down + 0.1F) - root);
-        const Vector3 fall = engine::AngleAxis(48 * Chance(float(i) * 11), out) * straight;
+        const Vector3 fall = engine::AngleAxis(48 * Chance(chance * 11), out) * straight;
         curls.push_back({root, out, fall, radius});
+    };
+    // First small ones all along the face, close but in no row.
+    Vector3 last(0);
+    for (int i = 0; i <= 400; ++i) {
+        const float yaw = float(i) * 0.5F - 100;
+        const float chance = 0.5F + 0.5F * Chance(float(curls.size()) * 7);
+        const float down = lowest(yaw) - 0.010F - 0.060F * chance;
+        const Vector3 here = Outside(yaw, lowest(yaw), 0);
+        if (glm::distance(here, last) < 0.0130F + 0.0050F * chance) continue;
+        add(yaw, down, float(curls.size()));
+        last = here;
+    }
+    // Then large ones on the crown, smaller ones towards the hairline, in no order.
+    constexpr int count = 1400;
+    for (int i = 0; i < count; ++i) {
+        const float yaw = std::remainder(float(i) * 137.508F, 360.0F);
+        const float down = std::acos(1 - 2 * std::fmod(float(i) * 0.754877F, 1.0F) * 0.87F);
+        if (down <= lowest(yaw)) add(yaw, down, float(i));
     }
     AddCurls(hair, curls);
     hair.weights.assign(hair.positions.size(), OnSkull());
@@ -999,8 +1014,8 @@ HairStyle Waves() {
             {.locks = 13,
              .rings = 38,
              .whole = 0.66F,
-             .taper = 0.25F,
-             .end = 0.3F,
+             .taper = 0.20F,
+             .end = 0.55F,
              .uneven = 0.06F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
@@ -1125,6 +1140,15 @@ HairStyle Plaits() {
         }
     }
     Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50);
+    // They lie on the chest, and stay there when the head bows.
+    const auto chest = uint16_t(BoneNumber("chestUpper_scale"));
+    for (size_t i = 0; i < hair.positions.size(); ++i) {
+        const float share = 0.85F * Smooth(0.840F, 0.720F, hair.positions[i].y);
+        if (share <= 0) continue;
+        for (float& weight : hair.weights[i].weights) weight *= 1 - share;
+        hair.weights[i].bones[3] = chest;
+        hair.weights[i].weights[3] = share;
+    }
     return style;
 }
 
@@ -1133,9 +1157,11 @@ HairStyle Plaits() {
 std::vector<HairStyle> HairStyles() {
     using Maker = HairStyle (*)();
     constexpr Maker makers[] = {Bob, Long, Ponytail, Curls, Short, Quiff, Crop, Waves, Bun, Plaits};
+    constexpr float close[std::size(makers)] = {0, 0, 0.3F, 0, 1, 1, 1, 0, 0.3F, 0.2F};
     std::vector<HairStyle> styles(std::size(makers));
     engine::Jobs::Each(styles.size(), [&](size_t i) {
         styles[i] = makers[i]();
+        styles[i].isClose = close[i];
         Geometry& hair = styles[i].geometry;
         AddShade(hair, [](Vector3 p) { return std::min(HeadAt(p), TrunkAt(p)); },
                  {0.5F, 0.5F, 0.5F, 1});
@@ -1186,11 +1212,17 @@ engine::Image HairTexture() {
     return image;
 }
 
+float BehindAt(float ahead) { return Smooth(0.050F, -0.110F, ahead); }
+
 float AboveHat(Vector3 p) {
     Vector3 gap = engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F));
     // What stands off farther would come through a brim, which is as long as the head.
     float around = glm::length(Vector2(gap.x, gap.z * 0.955F));
-    return gap.y + 0.012F + 1.1F * std::max(around - 0.120F, 0.0F);
+    const float behind = BehindAt(gap.z);
+    // What lies on the head goes on below the hat, so that nobody sees bare skin in between from below.
+    const float deep = 0.032F * Smooth(0.05F, 0, gap.z) * Smooth(0.0150F, 0.0095F, FaceAt(p));
+    return gap.y + 0.012F + hatDip * behind - deep +
+           1.1F * std::max(around - 0.120F - 0.014F * behind, 0.0F);
 }
 
 float HairCovers(Vector3 p) {

@@ -14,6 +14,8 @@ struct HairStyle {
     size_t tail = 0;
     size_t tailEnd = 0;
     std::vector<LooseBone> loose = {};
+    /// How close to the head it lies below a hat, from 0 for full hair to 1.
+    float isClose = 0;
 };
 
 /// All styles; the first is the starter's.
@@ -24,5 +26,8 @@ engine::Image HairTexture();
 /// each hat can say from where on hair isn't drawn.
 constexpr float hatReach = 0.10F;
 float AboveHat(engine::Vector3 p);
+/// Behind, that line goes down by so much; how far it has done so tells the way from the head's middle, to the front.
+constexpr float hatDip = 0.046F;
+float BehindAt(float ahead);
 /// Below 0 where hair hides the head.
 float HairCovers(engine::Vector3 p);
