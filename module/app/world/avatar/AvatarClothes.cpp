@@ -18,6 +18,11 @@ namespace {
 
 /// A dress takes the place of both others, and the reverse.
 constexpr Flag exclusive[] = {Flag::ClothesTop, Flag::ClothesBottom, Flag::ClothesDress};
+bool Excludes(Flag one, Flag other) {
+    bool areBoth =
+        std::ranges::count(exclusive, one) > 0 && std::ranges::count(exclusive, other) > 0;
+    return areBoth && (one == Flag::ClothesDress) != (other == Flag::ClothesDress);
+}
 
 std::string AsValue(std::string_view content) {
     return content.empty() ? "" : "@" + std::string(content);
@@ -79,6 +84,10 @@ void AvatarClothes::UnloadDecorationObject() {
 void AvatarClothes::UpdateOriginContent(Flag category, const std::string& content) {
     if (own_) PutOn(*own_, category, content);
     touched_.insert(category);
+    // Over a dress that is kept, a top that was only tried on would leave the legs bare.
+    std::erase_if(triedOn_, [&](const TriedOn& each) {
+        return !content.empty() && Excludes(category, each.first);
+    });
     UnloadDecorationObject(category);
 }
 

@@ -13,6 +13,7 @@
 #include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
+#include "module/app/world/avatar/QuveloSharedVariablesUpdater.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -186,6 +187,31 @@ TEST_F(AvatarTest, WhoFishesMovesSoWithEmptyHandsUntilThatEnds) {
     EXPECT_EQ(weight("LeftArm"), 0);
 }
 
+TEST_F(AvatarTest, MapsHearOfGesturesButNotOfThoseThatAreTriedOut) {
+    auto wave = engine::Make<engine::Clip>();
+    wave->length = 9;
+    QuveloAssetCache::Set("ANI_WAVE", wave);
+    world.shell.Answer("isNullContent", false);
+    world.shell.Answer("findContentJson",
+                       engine::ShellValue(R"({"id":"ANI_WAVE","path":"$ANI_WAVE"})"));
+    UseContainer<PlainContainer, AvatarMotions, QuveloStateController,
+                 QuveloSharedVariablesUpdater>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto told = engine::Make<VezeZurozu::Net::StringVariable>();
+    me.Get<QuveloSharedVariablesUpdater>()->myAnimationKey = told;
+    auto& states = *me.Get<QuveloStateController>();
+    states.TryOut("ACTION:ANI_WAVE:false");
+    world.Run(0.2);
+    EXPECT_EQ(me.Get<AvatarMotions>()->PlayingGesture(), "ANI_WAVE");
+    EXPECT_EQ(told->value(), "");
+    states.UpdateActionState("ACTION:ANI_WAVE");
+    world.Run(0.2);
+    EXPECT_EQ(told->value(), "ANI_WAVE");
+    states.UpdateActionState("IDLE");
+    EXPECT_EQ(told->value(), "");
+}
+
 /// Shoes that lift whoever wears them.
 void MakeBoots() {
     auto& boots = engine::SceneObject::Create("boots");
@@ -299,6 +325,38 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     container->Create({}, DETAIL::HIGH);
     ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
     EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
+}
+
+TEST_F(AvatarTest, ADressThatIsKeptReplacesATopThatWasOnlyTriedOn) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarClothes>();
+    auto& decorations = scene.Add<Decorations>();
+    Begin();
+    PlayerInfo& ann = Come("ann");
+    ASSERT_TRUE(world.RunUntil([&] { return ann.Get<AvatarClothes>()->Own().has_value(); }, 10));
+    auto look = [&] {
+        const auto& worn = ann.Get<AvatarContainer>()->context()->Metadata;
+        return worn.Get(QuveloPropertyFlag::ClothesDress) + " " +
+               worn.Get(QuveloPropertyFlag::ClothesTop);
+    };
+    qwpb::DivisionEvent event;
+    event.set_sender("ann");
+    qwpb::Decoration& told = *event.mutable_decoration();
+    event.set_eventtype(qwpb::ET_Decorate);
+    told.set_category("ClothesTop");
+    told.set_item("TOP_01");
+    told.set_itemtime(5);
+    Push(event);
+    EXPECT_EQ(look(), " @TOP_01");
+    event.set_eventtype(qwpb::ET_FreezeDeco);
+    told.set_category("ClothesDress");
+    told.set_item("DRS_00");
+    told.set_freeze("DRS_00");
+    told.set_freezetime(9);
+    Push(event);
+    EXPECT_EQ(look(), "@DRS_00 ");
+    // An avatar that is built anew has it all put on again.
+    decorations.OnAvatar(ann);
+    EXPECT_EQ(look(), "@DRS_00 ");
 }
 
 TEST_F(AvatarTest, WhoIsToldOfAnewWearsWhatIsToldThen) {

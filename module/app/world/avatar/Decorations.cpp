@@ -88,15 +88,23 @@ void Decorations::OnPlayer(PlayerInfo& player) {
 void Decorations::OnAvatar(PlayerInfo& player) {
     auto* clothes = player.Get<AvatarClothes>();
     if (!clothes) return;
-    std::vector<Decoration> worn = worn_[player.userId];
-    std::ranges::stable_sort(worn, {}, &Decoration::freezeTime);
-    for (const Decoration& each : worn) {
-        if (each.freezeTime > 0) clothes->UpdateOriginContent(each.category, each.freeze);
-    }
-    std::ranges::stable_sort(worn, {}, &Decoration::itemTime);
-    for (const Decoration& each : worn) {
+    struct Step {
+        double time;
+        QuveloPropertyFlag category;
+        std::string content;
+        bool isKept;
+    };
+    std::vector<Step> steps;
+    for (const Decoration& each : worn_[player.userId]) {
+        if (each.freezeTime > 0)
+            steps.push_back({each.freezeTime, each.category, each.freeze, true});
         bool isOver = each.itemTime > 0 && each.itemTime > each.freezeTime;
-        if (isOver) clothes->LoadDecorationObject(each.category, each.item);
+        if (isOver) steps.push_back({each.itemTime, each.category, each.item, false});
+    }
+    std::ranges::stable_sort(steps, {}, &Step::time);
+    for (const Step& step : steps) {
+        step.isKept ? clothes->UpdateOriginContent(step.category, step.content)
+                    : clothes->LoadDecorationObject(step.category, step.content);
     }
 }
 
