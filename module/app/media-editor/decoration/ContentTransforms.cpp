@@ -219,7 +219,9 @@ void ContentBoothTransform::InitTouch(Vector2) {
 
 void ContentBoothTransform::OnPanGesture(Vector2 sinceBegan) {
     if (!ViewCamera) return;
-    Vector2 way = sinceBegan * localScale_ / float(engine::Screen::Height());
+    const float high = picture ? picture->Height() * picture->Object().LocalScale().y
+                               : float(engine::Screen::Height());
+    Vector2 way = sinceBegan * localScale_ / high;
     ViewCamera->shift = lensStart_ - way / Vector2(ViewCamera->Aspect(), 1);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/UiRect.h"
 #include "module/app/camera/screen/ContentTransformBase.h"
 
 // What fingers do to the four kinds of things. A turn is kept as the fingers made it, and shown snapped.
@@ -96,6 +97,9 @@ public:
 /// Is seen through its booth's own camera, which moves instead.
 class ContentBoothTransform : public ContentTransformBase {
 public:
+    /// Shows what that camera sees; as high as the screen unless set.
+    engine::Ref<engine::UiRect> picture;
+
     ContentSpace Space() const override { return ContentSpace::BoothSpace; }
     void SetLocalScale(float scale) override { localScale_ = scale; }
     void InitTouch(engine::Vector2 at) override;

@@ -122,6 +122,18 @@ TEST(ContentBoothTransform, MovesTheBoothsCameraAgainstTheFinger) {
     EXPECT_NEAR(seen.x, 0.75, 1e-3);
     EXPECT_NEAR(seen.y, 0.75, 1e-3);
 
+    // The user has made the picture smaller than its frame: the avatar stays below the finger.
+    auto& picture = world.Create("Picture").Add<engine::Picture>();
+    picture.Rect().SetSize({400, 800});
+    picture.Object().SetLocalScale({0.5F, 0.5F, 1});
+    avatar.picture = picture.Rect();
+    avatar.SetLocalScale(2);
+    avatar.InitTouch({});
+    avatar.OnPanGesture({-25, -50});
+    seen = camera.ToViewport(point);
+    EXPECT_NEAR(seen.x, 0.5, 1e-3);
+    EXPECT_NEAR(seen.y, 0.5, 1e-3);
+
     camera.angle = 60;
     avatar.InitScale();
     avatar.OnScaleGesture(2);

@@ -125,8 +125,11 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
     Vector2 size(boothPicture_->Width(), boothPicture_->Height());
     ACConfig::Now().ViewRatioCustom = ACConfig::Now().CameraViewOriginalSize = size;
     if (touched) {
-        image_->GetOrAdd<BoothPicture>().booth = touched->Get<ContentTransformBase>();
-        image_->Get<engine::Picture>()->touchable = true;
+        auto& shown = *image_->Get<engine::Picture>();
+        auto* avatars = touched->Get<ContentBoothTransform>();
+        if (avatars) avatars->picture = shown.Rect();
+        image_->GetOrAdd<BoothPicture>().booth = avatars;
+        shown.touchable = true;
     }
     KivraAdapter::Get<IVideoController>()->looped.Add(booth, [this] {
         booth_->ShowAt(KivraAdapter::Get<IVideoController>()->Time());
