@@ -174,8 +174,11 @@ void DrivenVehicle::OnMoved(Vector3 velocity, float heading) {
                  glm::dot(velocity_, ahead) + setting->decreaseSpeedPerFrame * 0.5F;
     auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>();
     if (motions) motions->SetNumber("VehicleAccelerator", moves && !slows ? 1 : 0);
-    if (auto* vehicle = controller()) {
-        vehicle->UpdateState(FindDrivingState(*setting, before, velocity_, ahead));
+    auto* vehicle = controller();
+    const auto* driver = Object().Get<CharacterMovementBase>();
+    if (vehicle && driver) {
+        float pace = driver->Parameters().acceleration * driver->Modifier().speed;
+        vehicle->UpdateState(FindDrivingState(*setting, pace, before, velocity_, ahead));
         vehicle->UpdateSpeed(glm::dot(velocity_, ahead) / usualSpeed);
     }
 }
@@ -192,7 +195,7 @@ void DrivenVehicle::OnFrame() {
     if (setting->category == CATEGORY::Water) Float(*vehicle);
     if (tilts) Tilt(*vehicle);
     const auto* body = Object().Get<AvatarBody>();
-    if (seat_ && body) seat_->offset = {0, -body->ShoesHeight(), 0};
+    if (seat_ && body) seat_->offset = {0, -body->ShoesHeight() * Object().LocalScale().y, 0};
 }
 
 void DrivenVehicle::Float(const VehicleStateController& vehicle) const {

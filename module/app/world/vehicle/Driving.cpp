@@ -69,13 +69,13 @@ float Driving::BoostValue(const WorldVehicleObjectSetting& vehicle) const {
     return 1 + (vehicle.boostMagnification - 1) * share;
 }
 
-VehicleStateController::STATE FindDrivingState(const WorldVehicleObjectSetting& vehicle,
+VehicleStateController::STATE FindDrivingState(const WorldVehicleObjectSetting& vehicle, float pace,
                                                Vector3 before, Vector3 now, Vector3 ahead) {
     using enum VehicleStateController::STATE;
     constexpr float equal = 0.001F;
     before.y = now.y = 0;
     float speed = glm::dot(ahead, now);
-    float top = MovementParameters().acceleration * vehicle.magnification;
+    float top = pace * vehicle.magnification;
     float braking = top * (vehicle.decreaseSpeedPerFrame - vehicle.backMagnification);
     if (speed + equal < 0) return Back;
     if (speed < glm::dot(ahead, before) - braking + equal) return Back;

@@ -28,8 +28,9 @@ private:
     double boostedAt_ = -1e9;
 };
 
-/// What a vehicle is doing, by its velocity over the ground before and now.
-VehicleStateController::STATE FindDrivingState(const WorldVehicleObjectSetting& vehicle,
+/// What a vehicle is doing, by its velocity over the ground before and now. `pace`: metres per second that its driver
+/// would run without it.
+VehicleStateController::STATE FindDrivingState(const WorldVehicleObjectSetting& vehicle, float pace,
                                                engine::Vector3 before, engine::Vector3 now,
                                                engine::Vector3 ahead);
 

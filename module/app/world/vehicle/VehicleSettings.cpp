@@ -42,7 +42,7 @@ void WorldVehicleAttachObjectSetting::Show(VezeZurozu::Net::PoolSlot& slot,
                                            VezeZurozu::Net::AvatarContainer& container) const {
     engine::SceneObject* place =
         useBoneTransform ? container.GetBoneTransform(this->container) : &container.Object();
-    if (!place) return;
+    if (!place || !container.quvelo()) return;
     slot.Show(templateKey, *place,
               [&container, at = offset, angles = rotation](engine::SceneObject& model) {
                   model.SetLocalPosition(at);

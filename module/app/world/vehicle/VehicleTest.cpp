@@ -4,6 +4,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -16,6 +17,7 @@
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 #include "module/app/world/vehicle/BuyVehiclePopup.h"
+#include "module/app/world/vehicle/VehicleAreas.h"
 #include "module/app/world/vehicle/Vehicles.h"
 
 namespace QuveloWorld {
@@ -99,7 +101,8 @@ TEST(Driving, WhatAVehicleDoesIsToldByItsSpeed) {
                           {top, top + 1, STATE::Boost},  {0, -0.1F, STATE::Back},
                           {top, top * 0.4F, STATE::Back}};
     for (const Case& row : cases) {
-        EXPECT_EQ(FindDrivingState(car, {0, 3, row.before}, {0, 0, row.now}, {0, 0, 1}), row.state)
+        EXPECT_EQ(FindDrivingState(car, 4.5F, {0, 3, row.before}, {0, 0, row.now}, {0, 0, 1}),
+                  row.state)
             << row.before << " " << row.now;
     }
 }
@@ -246,6 +249,26 @@ TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
     EXPECT_NEAR(PlaceOf("me").y, 0, 0.05F);
 }
 
+TEST_F(VehicleTest, WhoIsFastAnywayDoesntBoost) {
+    Create("me", "v", "cart");
+    ASSERT_TRUE(ModelOf("me"));
+    WorldPlayerRegistry::Local<CharacterMovementBase>()->Modify(scene, {.speed = 1.3F});
+    joystick.way = {0, 1};
+    world.Run(1);
+    EXPECT_EQ(ModelOf("me")->state(), STATE::MaxSpeed);
+}
+
+TEST_F(VehicleTest, NothingIsPutOnSomebodyWhoseAvatarIsStillToCome) {
+    auto& somebody = world.Create("Somebody").Add<QuveloLoadingContainer>();
+    WorldVehicleAttachObjectSetting thing;
+    thing.templateKey = "Item/Balloon";
+    thing.useBoneTransform = false;
+    VezeZurozu::Net::PoolSlot slot;
+    thing.Show(slot, somebody);
+    world.Run(0.5);
+    EXPECT_FALSE(slot.Get());
+}
+
 TEST_F(VehicleTest, ALargeRidersBoatLiesOnTheWaterToo) {
     auto& pond = Plate("Pond", {5, 0, 0}, {4, 1, 4}, "IgnoreRaycast");
     pond.Add<FloatingArea>([](FloatingArea& area) { area.waterSurfaceHeight = 0.5F; });
@@ -271,6 +294,40 @@ TEST_F(VehicleTest, AVehicleThatWouldStandInAWallComesBesideIt) {
     Plate("Wall", {0, 1, 1}, {4, 2, 0.4F});
     Create("me", "v", "Cart");
     EXPECT_NEAR(PlaceOf("me").z, -0.24F, 0.03F);
+}
+
+TEST_F(VehicleTest, ARentalThatWasRefusedDoesNotLeadBackToItsStand) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    auto& stand = world.Create("Stand");
+    stand.SetPosition({9, 0, 9});
+    auto& area = stand.Add<WorldVehicleObjectArea>([&](WorldVehicleObjectArea& added) {
+        added.settings = {vehicles.SettingOf("Scooter")};
+        added.enterPoints = {stand};
+    });
+    area.OnClick();
+    world.Run(1);
+    auto* popup = WorldBasePopup::FindActive<BuyVehiclePopup>();
+    ASSERT_TRUE(popup);
+    popup->OnConfirm();
+    auto isAsked = [this] {
+        auto names = server.Names();
+        return std::ranges::count(names, "CreateVehicle") > 0;
+    };
+    ASSERT_TRUE(world.RunUntil(isAsked, 2));
+    Refuse("1");
+    world.Run(0.1);
+    Create("me", "v", "Scooter");
+    EXPECT_LT(glm::length(PlaceOf("me")), 1);
+}
+
+TEST_F(VehicleTest, SmallDriversFallWithTheirVehicle) {
+    Create("me", "v", "Scooter");
+    auto& character = *WorldPlayerRegistry::Local<CharacterMovementBase>();
+    character.Object().SetLocalScale({0.5F, 0.5F, 0.5F});
+    character.Object().SetPosition({0, 5, 0});
+    world.Run(0.5);
+    EXPECT_GT(PlaceOf("me").y, 1);
+    EXPECT_TRUE(character.IsJumpingState());
 }
 
 TEST_F(VehicleTest, WhoComesBeforeTheVehicleWaitsForIt) {

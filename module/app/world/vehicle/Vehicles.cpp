@@ -470,6 +470,8 @@ engine::Routine Vehicles::Insist(std::string name) {
         if (!VezeZurozu::Net::IsLost(failure)) break;
         co_await engine::Until(VezeZurozu::Net::IsRoomConnected);
     }
+    // The next one comes where the user is then.
+    WorldVehicleObjectArea::Forget();
     OnRpcException()(failure, "CreateVehicle");
 }
 

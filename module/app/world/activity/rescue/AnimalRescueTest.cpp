@@ -4,6 +4,8 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/AvatarBody.h"
+#include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
@@ -13,6 +15,7 @@
 #include "module/app/world/activity/rescue/CourseSky.h"
 #include "module/app/world/activity/rescue/RiddenAnimal.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/ranking/RankingBoards.h"
@@ -240,6 +243,20 @@ TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {
     EXPECT_TRUE(rests());
     ride("me", "", 0);
     EXPECT_FALSE(rests());
+}
+
+TEST_F(AnimalRescueTest, ASeatFitsItsRiderWhoseAvatarComesLater) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarBody>();
+    Enter();
+    PlayerInfo& ann = Come("ann");
+    RiddenAnimal::Ride("ann", "animal_giraffe", 1);
+    const auto& body = *ann.Get<AvatarBody>();
+    ASSERT_TRUE(world.RunUntil([&] { return body.Height() < AvatarBody::DefaultHeight; }, 10));
+    world.Step();
+    auto* model = ann.Get<DrivenVehicle>()->controller();
+    ASSERT_TRUE(model);
+    // 1.12 for who is as tall as usual.
+    EXPECT_NEAR(model->Seat().LocalPosition().y, 1, 0.04F);
 }
 
 TEST_F(AnimalRescueTest, WhoComesBackRidesTheAnimalHeLeftOn) {

@@ -94,10 +94,18 @@ void RiddenAnimal::OnLoaded(VehicleStateController& model) {
     auto* animal = dynamic_cast<Game::AnimalStateController*>(&model);
     if (!animal) return;
     animal->SetLevelEffect(animal_, level_);
-    if (const auto* body = Object().Get<AvatarBody>()) animal->SetQuveloHeight(body->Height());
+    height_ = 0;
+    FitSeat(*animal);
     if (Account::IsMe(Object().name)) LookAtRider(animal->Seat());
     shown_ = QUVELO_STATE::NONE;
     jump_.reset();
+}
+
+void RiddenAnimal::FitSeat(Game::AnimalStateController& animal) {
+    const auto* body = Object().Get<AvatarBody>();
+    if (!body || std::exchange(height_, body->Height()) == body->Height()) return;
+    animal.SetQuveloHeight(height_);
+    if (view_) LookAtRider(animal.Seat());
 }
 
 void RiddenAnimal::LookAtRider(const engine::SceneObject& seat) {
@@ -128,6 +136,7 @@ void RiddenAnimal::OnFrame() {
     auto* model = Model();
     auto* states = Object().Get<QuveloStateController>();
     auto* character = Object().Get<CharacterMovementBase>();
+    if (model) FitSeat(*model);
     if (!model || !states || !character) return;
     if (shown_ != states->currState()) {
         shown_ = states->currState();

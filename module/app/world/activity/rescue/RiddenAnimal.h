@@ -25,12 +25,16 @@ public:
 private:
     void SetLevel(int32_t level);
     void OnLoaded(VehicleStateController& model);
+    /// To the rider, whose avatar may come and be measured later than the animal.
+    void FitSeat(Game::AnimalStateController& animal);
     /// Not at the animal's feet.
     void LookAtRider(const engine::SceneObject& seat);
     Game::AnimalStateController* Model() const;
 
     std::string animal_;
     int32_t level_ = 0;
+    /// Of the rider, as the seat fits it.
+    float height_ = 0;
     engine::Ref<engine::SceneObject> ride_, view_;
     engine::Ref<DrivenVehicle> driven_;
     QUVELO_STATE shown_ = QUVELO_STATE::NONE;
