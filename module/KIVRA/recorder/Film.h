@@ -20,7 +20,7 @@ std::filesystem::path TempFolder();
 /// A new one each time, there. What is older than a day is deleted by the first call.
 std::filesystem::path CreateTempFilePath(FileKind kind);
 
-/// PNG or JPEG, by the file's ending; on a worker.
+/// PNG or JPEG, by the file's ending; on a worker. A JPEG is white where the picture is transparent.
 engine::Answer<std::filesystem::path> Develop(engine::Image picture, std::filesystem::path file,
                                               int quality = 80);
 

@@ -167,7 +167,9 @@ TEST_F(FilmTest, TemporaryFilesStayForADay) {
     world.Settle();
     ASSERT_TRUE(made.Get()) << made.Get().Error().text;
     EXPECT_EQ(made.Get()->extension(), ".jpg");
-    EXPECT_EQ(engine::DecodeImage(*engine::Files::Read(*made.Get()))->width, 4);
+    auto photo = engine::DecodeImage(*engine::Files::Read(*made.Get()));
+    EXPECT_EQ(photo->width, 4);
+    EXPECT_GT(photo->pixels[0], 250) << "nothing was there";
     EXPECT_FALSE(engine::Files::Exists(folder / "old.png"));
     EXPECT_TRUE(engine::Files::Exists(folder / "new.png"));
     auto nothing = Develop({}, CreateTempFilePath(FileKind::PNG));
