@@ -177,6 +177,20 @@ TEST_F(CameraTest, ItKeepsItsDistanceToLargeAndSmallOnes) {
     EXPECT_NEAR(Eye().z, -0.401F, 0.01F);
 }
 
+TEST_F(CameraTest, APinchThroughTheEyesDoesNotCountForGestures) {
+    Begin();
+    Come("me");
+    camera->ChangeCameraMode(VIEW_MODE::FPS);
+    camera->SetCameraRotation(0, 0);
+    camera->Zoom(-1);
+    world.Create("Gesture").Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -2.5F, 0.05F);
+    camera->Zoom(1);
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -3.5F, 0.05F);
+}
+
 TEST_F(CameraTest, ReviewersSeeMapsFromRightAboveAndFarOff) {
     QuveloRuntimeSettings::Active().worldAPIHost = "real";
     scene.Add<WorldCamera>();

@@ -29,9 +29,10 @@ public:
     std::optional<float> smooth;
     /// How fast it comes to its distance; 10 is usual.
     std::optional<float> smoothFollow;
-    /// Degrees for each unit of the user's drags, and the steepest look down that they lead to.
+    /// Degrees for each unit of the user's drags, and the steepest looks down and up that they lead to.
     std::optional<float> sensitivity;
     std::optional<float> steepest;
+    std::optional<float> steepestUp;
     /// Else it stands before walls.
     bool passesWalls = false;
     /// Through the eyes of a target that is carried: turns and tilts with it.

@@ -157,15 +157,19 @@ void ThirdPersonCamera::SetCameraRotation(float x, float y) {
 float ThirdPersonCamera::Pitch(float degrees, VIEW_MODE mode) const {
     const CameraValues& values = Views().Of(mode);
     float steepest = Wished(&CameraView::steepest).value_or(values.yAngleMaxLimit);
-    return std::clamp(Wrapped(degrees), values.yAngleMinLimit, steepest);
+    float steepestUp = Wished(&CameraView::steepestUp).value_or(-values.yAngleMinLimit);
+    return std::clamp(Wrapped(degrees), -steepestUp, steepest);
 }
 
 void ThirdPersonCamera::Zoom(float metres) {
+    VIEW_MODE shown = viewMode();
+    // Through the eyes there is nothing to come nearer to; gestures are seen from outside.
+    if (shown == VIEW_MODE::FPS) return;
     PlayerInfo* user = WorldPlayerRegistry::Local();
     float size = user && user->object ? SizeOf(*user->object) : 1;
     // Nearer, one would be within the avatar.
     float nearest = mode_ == VIEW_MODE::SELF ? 0.5F : std::max(0.5F, 0.401F / size);
-    float now = zoom_.value_or(Views().Of(mode_).defaultDistance);
+    float now = zoom_.value_or(Views().Of(shown).defaultDistance);
     zoom_ = std::clamp(now + metres / size, nearest, std::max(MaxDistance(), nearest));
 }
 
@@ -222,7 +226,8 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     }
     const CameraViews& views = Views();
     wish.values = &views.Of(wish.mode);
-    if (pitch) wish.pitch = Pitch(*pitch, wish.mode);
+    // Also the user's own, after a view that led further.
+    wish.pitch = Pitch(pitch.value_or(wish.pitch), wish.mode);
     float size = wish.target ? SizeOf(*wish.target) : 1;
     float more =
         wish.mode == VIEW_MODE::SELF ? views.additionalDistanceSelfie : views.additionalDistance;

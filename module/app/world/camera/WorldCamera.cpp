@@ -162,7 +162,9 @@ void WorldCamera::OnHit(engine::Collider* character) const {
     const engine::Body* body = character->Body();
     const std::string& account = (body ? body->Object() : character->Object()).name;
     auto* profiles = Find<IProfiles>();
-    if (profiles && WorldPlayerRegistry::Get(account)) profiles->OpenUser(account);
+    const PlayerInfo* player = WorldPlayerRegistry::Get(account);
+    // The user's own drone is nobody.
+    if (profiles && player && player->Plays()) profiles->OpenUser(account);
 }
 
 }  // namespace QuveloWorld

@@ -37,7 +37,7 @@ public:
 
     /// Asks for both lists anew; a list that doesn't come stays as it was. `done` with whether both have come.
     void LoadFriends(std::function<void(bool)> done);
-    /// Without blocked ones; bookmarked ones are marked, and come in the user's own order.
+    /// Blocked ones too; bookmarked ones are marked, and come in the user's own order.
     const Users& Followings() const { return followings_; }
     const Users& Followers() const { return followers_; }
 

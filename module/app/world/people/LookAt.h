@@ -16,6 +16,8 @@ public:
     void LookAtSelectedUser(const std::string& target, bool isCameraLook = false);
     /// Of somebody else, as long as it is held up; "": anybody's.
     bool IsLookingIntoCamera(std::string_view user = {}) const;
+    /// At whom the user looks; "" for nobody.
+    const std::string& Target() const { return target_; }
 
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;

@@ -1,6 +1,7 @@
 #include "module/app/world/people/ObserverController.h"
 
 #include "engine/base/Record.h"
+#include "engine/physics/Collider.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -21,35 +22,41 @@ void ObserverController::SetShowDrone(bool isShown) {
     NativePreference::SetInt(hidesDrone, isShown ? 0 : 1);
 }
 
-void ObserverController::Follow(engine::SceneObject& player) {
-    isFlying_ = false;
-    followed_ = player;
+void ObserverController::SetFlying(bool isFlying) {
+    isFlying_ = isFlying;
+    // Who goes with somebody would take the taps on their feet.
+    if (auto* shape = Object().Get<engine::Collider>()) shape->SetEnabled(isFlying);
+    if (auto* body = Object().Get<engine::Body>()) {
+        body->kinematic = !isFlying;
+        body->SetVelocity({0, 0, 0});
+    }
     ShowDrone();
+}
+
+void ObserverController::Follow(engine::SceneObject& player) {
+    followed_ = player;
+    SetFlying(false);
     if (view_) DestroyNow(*view_);
     view_ = Object().Add<CameraView>([&player](CameraView& view) {
         view.target = player;
         // Through its eyes one doesn't see its head.
         view.nearLimit = 0.4F;
     });
-    if (auto* body = Object().Get<engine::Body>()) body->kinematic = true;
 }
 
 void ObserverController::PlayDrone(Vector3 position, Vector3 angles) {
-    isFlying_ = true;
     followed_ = nullptr;
     Object().SetPosition(position);
     Object().SetAngles(angles);
-    if (auto* body = Object().Get<engine::Body>()) {
-        body->kinematic = false;
-        body->SetVelocity({0, 0, 0});
-    }
-    ShowDrone();
+    SetFlying(true);
     if (view_) DestroyNow(*view_);
     view_ = Object().Add<CameraView>([this](CameraView& view) {
         view.target = Object();
         view.mode = VIEW_MODE::TPS;
         view.height = 0.3F;
         view.steepest = 89.9F;
+        // It climbs where the camera looks.
+        view.steepestUp = 80;
     });
 }
 

@@ -20,6 +20,7 @@ public:
     void OnFrame() override;
 
 private:
+    void SetFlying(bool isFlying);
     void Fly() const;
     void ShowDrone();
 

@@ -371,6 +371,20 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
     EXPECT_EQ(card->targetUserId(), "bob");
 }
 
+TEST_F(PeopleInRoomTest, TheUserLooksAtWhoseCardIsOpen) {
+    scene.Add<LookAt>();
+    Begin();
+    for (const char* user : {"me", "ann", "bob"}) Come(user, {1, 0, 0});
+    for (const char* user : {"ann", "bob"}) {
+        WorldUserProfilePopup::Show(user);
+        world.Run(0.5);
+        EXPECT_EQ(server.Last(QWorld::LookAt).target(), user);
+    }
+    WorldBasePopup::CloseActive<WorldUserProfilePopup>();
+    world.Run(0.5);
+    EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
+}
+
 TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
     scene.Add<Items>();
     scene.Add<Profiles>();

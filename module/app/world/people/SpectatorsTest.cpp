@@ -2,7 +2,7 @@
 
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/camera/CameraView.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/people/ObserverController.h"
 #include "module/app/world/people/RoomUsers.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -74,6 +74,19 @@ TEST_F(SpectatorsTest, TheDroneFliesWhereTheThumbPointsAndStopsAtOnce) {
     // Back to who was watched last.
     spectators.OnClickObserveToggle();
     EXPECT_EQ(spectators.Observation(), PLAYER);
+}
+
+TEST_F(SpectatorsTest, TheDroneClimbsSteeplyAndIsTheOnlyOneThatIsInTheWay) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    auto& camera = eye.Add<ThirdPersonCamera>();
+    Change("me", qwcommonpb::RoomPlayType_Enum_Spectator);
+    const auto& shape = *WorldPlayerRegistry::Local<engine::Collider>();
+    EXPECT_FALSE(shape.Active());
+    spectators.OnClickObserveToggle();
+    EXPECT_TRUE(shape.Active());
+    camera.SetCameraRotation(0, -90);
+    EXPECT_EQ(camera.rotateY(), -80);
 }
 
 }  // namespace

@@ -125,7 +125,9 @@ void WorldUserProfilePopup::AskService() {
 
 void WorldUserProfilePopup::OnClosed() {
     auto* look = Account::IsMe(user_) ? nullptr : RoomController::Find<LookAt>();
-    if (look && !look->IsLookingIntoCamera()) look->LookAtSelectedUser("");
+    // Another card may have opened meanwhile, and the user looks at that one's person.
+    if (look && look->Target() == user_ && !look->IsLookingIntoCamera())
+        look->LookAtSelectedUser("");
     // One goes on reading the list.
     if (returnsToList_ && isCanceled()) WorldRoomUsersPopup::Toggle();
 }
