@@ -118,6 +118,8 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
                           const engine::SceneObject* touched) {
     bool isFirst = !booth_;
     booth_ = booth;
+    // The camera of one that stands still rests.
+    boothMoves_ = booth.MainCamera() && booth.MainCamera()->Enabled();
     boothView_ = {};
     // What the user puts behind is seen around the avatars.
     if (booth.MainCamera()) booth.MainCamera()->background = {};
@@ -132,6 +134,7 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
         shown.touchable = true;
     }
     KivraAdapter::Get<IVideoController>()->looped.Add(booth, [this] {
+        if (!boothMoves_) return;
         booth_->ShowAt(KivraAdapter::Get<IVideoController>()->Time());
         booth_->Play();
     });
@@ -314,7 +317,7 @@ void EditStage::DrawStillBooth() {
 
 void EditStage::FollowClock() {
     auto* video = KivraAdapter::Get<IVideoController>();
-    if (booth_ && video->Duration() > 0) MoveBooth(*video);
+    if (booth_ && boothMoves_ && video->Duration() > 0) MoveBooth(*video);
     float share = Line().ShareOf(video->Time());
     for (const auto& item : DecoItemManager::DecoItems()) {
         if (!item->SceneObjectOnCanvas) continue;

@@ -53,8 +53,8 @@ public:
     engine::Answer<> ShowAt(double seconds);
     /// The same for whoever has moved the clock himself.
     void Follow();
-    /// A booth is the medium: its picture, and its motion with the clock. `touched` has what fingers on its avatars move;
-    /// null for nothing.
+    /// A booth is the medium: its picture, and its motion with the clock, unless it is one for photos. `touched` has what
+    /// fingers on its avatars move; null for nothing.
     void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture,
                    const engine::SceneObject* touched = nullptr);
 
@@ -98,6 +98,7 @@ private:
     engine::Ref<engine::SceneObject> image_;
     engine::Ref<engine::SceneObject> space_;
     engine::Ref<Quvelo::QuveloBooth> booth_;
+    bool boothMoves_ = false;
     engine::Shared<engine::RenderTarget> boothPicture_;
     double boothTime_ = -1;
     /// How a still one was last seen: its camera's place, shift and angle, the light, and whether before its set.

@@ -39,6 +39,7 @@ engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
     // What the user saves is transparent around the avatars.
     engine::Color behind = isProfile ? engine::Color{1, 1, 1, 1} : engine::Color();
     KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of(behind));
+    ForgetChanges();
     bool isFine = !isProfile && PreferenceUtils::SettingsHighQualityBoothContent().Value();
     return KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(
         {.BoothContent = content,
@@ -47,10 +48,16 @@ engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
          .HighQuality = isFine});
 }
 
+/// What a booth brings is no change of the user's: until all is there, anybody may leave.
+void BoothLoading::ForgetChanges() const {
+    Editor().AskConfirmBack = false;
+    KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+}
+
 engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function<void()> shown) {
-    const double begin = engine::Time::Real();
     auto overlay = Loading::Create("LoadBoothFromPreCondition");
     self->booth_ = co_await self->Place();
+    if (self->Editor().IsClosing()) co_return;
     if (!self->booth_) {
         overlay.Dispose();
         co_await MessageBox::Ask("", Localization::Get("COMMON_ERROR_TEMPORAL"),
@@ -60,10 +67,11 @@ engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function
     }
     self->Show();
     shown();
+    self->ForgetChanges();
     if (!self->isProfile) self->Editor().guideBox->ShowIfNeed(MediaFileEditor::BoothMembers);
-    if (!self->isProfile) co_await self->ShowMore(begin);
-    self->Editor().AskConfirmBack = false;
-    KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+    if (!self->isProfile) co_await self->ShowMore();
+    if (self->Editor().IsClosing()) co_return;
+    self->ForgetChanges();
     overlay.Dispose();
 
     const auto& content = self->booth_->BoothContent.content;
@@ -74,15 +82,17 @@ engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function
 }
 
 /// What its maker has set around it, and its banner.
-engine::Routine BoothLoading::ShowMore(double begin) {
+engine::Routine BoothLoading::ShowMore() {
     const QuveloBoothContent& content = booth_->BoothContent;
     if (auto more = BoothJson::Of(content)) co_await more->Load();
+    if (Editor().IsClosing()) co_return;
     Editor().SendAnalyticsData(IsVideo(), State::original);
     banner->ShowFor(content);
-    QuveloAnalytics::CustomEvent("loadingtime_create_editor_booths",
-                                 engine::Json::Object()
-                                     .Set("boothId", content.content ? content.content->id : "")
-                                     .Set("totalStartupTime", engine::Time::Real() - begin));
+    QuveloAnalytics::CustomEvent(
+        "loadingtime_create_editor_booths",
+        engine::Json::Object()
+            .Set("boothId", content.content ? content.content->id : "")
+            .Set("totalStartupTime", engine::Time::Real() - Editor().openedAt));
 }
 
 void BoothLoading::Show() {
@@ -127,7 +137,9 @@ engine::Routine BoothLoading::ChangeMembers(engine::Ref<BoothLoading> self) {
     self->Editor().Members = std::move(*members);
     self->Editor().AskConfirmBack = true;
     auto* clock = KivraAdapter::Get<IVideoController>();
+    const bool wasPlaying = clock->IsPlaying();
     clock->ShowAt(clock->trim.begin);
+    if (wasPlaying) clock->Play();
     self->Show();
     self->Editor().SendAnalyticsData(self->IsVideo(), State::change);
 }

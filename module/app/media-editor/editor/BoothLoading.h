@@ -25,7 +25,8 @@ public:
 private:
     static engine::Routine Load(engine::Ref<BoothLoading> self, std::function<void()> shown);
     static engine::Routine ChangeMembers(engine::Ref<BoothLoading> self);
-    engine::Routine ShowMore(double begin);
+    engine::Routine ShowMore();
+    void ForgetChanges() const;
     engine::RoutineOf<IPlacementController::Content> Place();
     MediaFileEditor& Editor() const { return *Object().Get<MediaFileEditor>(); }
     bool IsVideo() const;

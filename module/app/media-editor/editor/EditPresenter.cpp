@@ -106,7 +106,10 @@ void EditPresenter::OnChangedSticker() {
     DecoItemObserver::OnStartDecoModel().Add(
         *this, [this](engine::SceneObject& object, DecoModel::DecoType, const std::string&,
                       double) { Gestures().Select(&object); });
-    TimelineCellView::OnChangedTimelineState().Add(*this, [this] { AskConfirmBack = true; });
+    // Not by rows of other screens, as where music is cut.
+    TimelineCellView::OnChangedTimelineState().Add(*this, [this] {
+        if (IsTop()) AskConfirmBack = true;
+    });
     // A photo alone, without tools.
     Gestures().onNothingHit.Add(*this, [this] {
         if (CurrentMode() == UiMode::OnFullScreen) return BackToPrevMode();
@@ -137,7 +140,8 @@ void EditPresenter::OnChangedSticker() {
         *Stage(), [this] { return Gestures().Selected(); },
         [this](ContentTransformBase* chosen) {
             chosen_ = chosen ? &chosen->Object() : nullptr;
-            deleteButton->SetActive(chosen != nullptr);
+            // Without its booth there would be nothing to edit.
+            deleteButton->SetActive(chosen && chosen->Space() != ContentSpace::BoothSpace);
         });
 }
 

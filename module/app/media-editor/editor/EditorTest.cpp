@@ -243,6 +243,10 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     world.Drag({375, 800}, {375, 900});
     EXPECT_NEAR(eye.shift.y, -0.1F, 0.03F);
     EXPECT_TRUE(editor.AskConfirmBack);
+    world.Touch({375, 900});
+    world.Run(0.1);
+    EXPECT_TRUE(editor.Gestures().Selected());
+    EXPECT_FALSE(editor.deleteButton->Active()) << "nothing would be left";
     {
         HeldClock saving(*editor.Object().Get<EditStage>());
         saving.ShowAt(1);
@@ -256,6 +260,36 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EXPECT_TRUE(editor.Object().Child("Guides/CC_TUTORIAL_EDIT_VOLUME"));
     editor.Close();
     world.Run(1);
+}
+
+TEST_F(EditorTest, WhoeverCameByMistakeLeavesBeforeAllIsThere) {
+    world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+        return R"({"width":72,"height":96,"duration":4000})";
+    });
+    auto booth = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_DANCE"));
+    EditPresenter::OpenGallery(MakeFilm(4).string(), "", [](Popup* film) { film->TryOpen(); });
+    ASSERT_TRUE(world.RunUntil([] { return Loading::HasLoading(); }));
+    world.Back();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0) << "nor is anything told";
+
+    EditPresenter& editor = *EditPresenter::OpenBooth(
+        *booth, {{.userId = "me", .characterId = "mina", .name = "Mina"}}, "");
+    editor.Open();
+    ASSERT_TRUE(world.RunUntil([&] { return editor.Object().Get<EditStage>() != nullptr; }));
+    ASSERT_TRUE(Loading::HasLoading());
+    world.Back();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(EditorTest, APhotoBoothKeepsItsPoseInAFilm) {
+    EditStage& stage = *OpenBooth("PHOTOBOOTH_FRIENDS").Object().Get<EditStage>();
+    KivraAdapter::Get<IVideoController>()->SetDuration(10);
+    stage.ShowAt(0);
+    const engine::Image before = Picture();
+    stage.ShowAt(0.5);
+    EXPECT_LT(Difference(before, Picture()), 0.1);
 }
 
 TEST_F(EditorTest, ABoothsPhotoShowsALightThatComesLater) {

@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
@@ -99,6 +100,7 @@ private:
 // --- Opening ---------------------------------------------------------------------------------------
 
 void MediaFileEditor::OnOpened() {
+    openedAt = engine::Time::Real();
     BasePopupPresenter::OnOpened();
     if (!NativeProxyBackKeyDownDisable)
         OnPressedBack.Add(*this, NativeProxyARCamera::OnBackKeyDown);
@@ -125,7 +127,8 @@ BasePopupPresenter::UiMode MediaFileEditor::ModeOfMedium() const {
 engine::Routine MediaFileEditor::LoadMedium(engine::Ref<MediaFileEditor> self) {
     bool isLoaded =
         co_await self->ChangeSticker(self->ModeOfMedium(), self->MediaFile, false, {0, 0, 0, 0});
-    if (isLoaded || !self) co_return;
+    // Who leaves meanwhile ends the session, too.
+    if (isLoaded || !self || self->IsClosing()) co_return;
     co_await MessageBox::Ask("", Localization::Get("CC_ALERT_MEDIA_FILE_NOT_SUPPORT"),
                              Localization::OK());
     self->Close("OnOpened");

@@ -20,6 +20,8 @@ public:
 
     /// There are changes: leaving asks, saving draws anew.
     bool AskConfirmBack = false;
+    /// In real time, before anything was loaded.
+    double openedAt = 0;
 
     // Of the template: who is signed in sees one or the other.
 
