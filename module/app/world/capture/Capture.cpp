@@ -148,12 +148,13 @@ void Capture::StopSharing(std::function<void()> then) {
 
 void Capture::SetSharing(bool isSharing) {
     isSharing_ = isSharing;
-    WorldModeMenuPopup::CloseActive();
+    if (strip_) strip_->Close();
+    strip_ = nullptr;
     if (!isSharing) return;
-    auto* menu = WorldModeMenuPopup::Create(WorldLocalization::Get("QW_Popup_PhotoBoast_Exit_Info"),
-                                            WorldLocalization::Get("QW_Button_PhotoBoast_Exit"),
-                                            [this] { StopSharing(); });
-    if (menu) menu->Open();
+    strip_ = WorldModeMenuPopup::Create(WorldLocalization::Get("QW_Popup_PhotoBoast_Exit_Info"),
+                                        WorldLocalization::Get("QW_Button_PhotoBoast_Exit"),
+                                        [this] { StopSharing(); });
+    if (strip_) strip_->Open();
 }
 
 void Capture::ShowShared(const std::string& user) {

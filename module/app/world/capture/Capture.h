@@ -8,6 +8,8 @@
 
 namespace QuveloWorld {
 
+class WorldModeMenuPopup;
+
 /// Shows what was taken of the world, and the pictures that users show to the room.
 class Capture : public PlayerFeature, public ICapture {
 public:
@@ -43,6 +45,8 @@ private:
     void SetSharing(bool isSharing);
 
     bool isSharing_ = false;
+    /// Leads out of it. Activities have such a one, too.
+    engine::Ref<WorldModeMenuPopup> strip_;
 };
 
 }  // namespace QuveloWorld

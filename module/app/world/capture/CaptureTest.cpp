@@ -21,6 +21,7 @@
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/hud/Settings.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -153,6 +154,24 @@ TEST_F(CaptureTest, WhoWatchesFromNowOnSharesNoPictureAnyMore) {
     event.mutable_changeplaytype()->set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
     Push(event);
     EXPECT_FALSE(capture.IsSharing());
+}
+
+TEST_F(CaptureTest, WhoStopsShowingAPictureStaysWhereHeIs) {
+    Reply(qwpb::ResPictureMode());
+    auto& capture = *scene.Get<Capture>();
+    capture.Share("picture", [](bool) {});
+    Reply(qwpb::ResPictureMode());
+    Reply(qwpb::ResSharePicture());
+    // At a table, for somebody to play with.
+    engine::Ref waits(WorldModeMenuPopup::Create("Waiting", "Leave", [] {}));
+    waits->Open();
+    world.Run(0.5);
+    capture.StopSharing();
+    Reply(qwpb::ResSharePicture());
+    world.Run(0.5);
+    ASSERT_TRUE(waits && waits->IsOpen());
+    waits->Close();
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldModeMenuPopup>());
 }
 
 TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {

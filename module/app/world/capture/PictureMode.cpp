@@ -49,6 +49,12 @@ bool Flies() {
                     user->JumpState() == JUMP_STATE::PARACHUTE);
 }
 
+/// Ends the avatar's gesture. Who jumps lands first.
+void StandStill() {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    if (user && !IsInAir(user->JumpState())) user->SetIdleState();
+}
+
 /// What one sees who only watches; `NORMAL` for who plays.
 PictureMode::VIEW WatchedView() {
     if (WorldFlags::Is(isObservationPlayer)) return PictureMode::VIEW::OBSERVER;
@@ -201,8 +207,7 @@ void PictureMode::TellPictureTaken(bool isVideo) const {
 
 void SelfieView::OnEnable() {
     if (auto* camera = ThirdPersonCamera::instance()) camera->ChangeCameraMode(VIEW_MODE::SELF);
-    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (user) user->SetIdleState();
+    StandStill();
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
     if (motions) motions->SetNumber("BlendRightHand", 1);
     auto* world = ThirdPersonCamera::instance();
@@ -222,8 +227,7 @@ void SelfieView::OnDisable() {
     }
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
     if (motions) motions->SetNumber("BlendRightHand", -1);
-    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (user && !IsInAir(user->JumpState())) user->SetIdleState();
+    StandStill();
 }
 
 }  // namespace QuveloWorld
