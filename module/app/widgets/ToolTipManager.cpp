@@ -38,7 +38,8 @@ void ToolTipManager::ShowIfNeed(int index) {
     if (CheckEverSeen(index)) return;
     const Item item = guideMesssageBoxes[size_t(index)];
     if (!item.target) return;
-    CloseToolTip();
+    // Comes in place of what that one offers next.
+    Drop();
     SceneObject& made = engine::Instantiate(*bubble, bubble->Parent());
     made.name = item.key;
     made.SetActive(true);
@@ -134,10 +135,12 @@ void ToolTipManager::CloseGuide(int index) {
     if (shownIndex_ == index) CloseToolTip();
 }
 
-void ToolTipManager::CloseToolTip() {
-    if (!shown_) return;
+void ToolTipManager::CloseToolTip() { ShowIfNeed(Drop()); }
+
+int ToolTipManager::Drop() {
+    if (!shown_) return -1;
     engine::Destroy(*std::exchange(shown_, {}));
     const Item& item = guideMesssageBoxes[size_t(std::exchange(shownIndex_, -1))];
     NativePreference::SetInt(item.key, 1);
-    if (item.nextItemIndex >= 0) ShowIfNeed(item.nextItemIndex);
+    return item.nextItemIndex;
 }

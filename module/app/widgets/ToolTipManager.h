@@ -40,6 +40,8 @@ public:
     void OnCreate() override { bubble->SetActive(false); }
 
 private:
+    /// Gives what it offers next, or -1.
+    int Drop();
     void Place(engine::SceneObject& made, const Item& item) const;
     void ListenTo(const Item& item, engine::SceneObject& made);
 

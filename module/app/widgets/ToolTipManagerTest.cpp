@@ -47,6 +47,12 @@ TEST(ToolTipManager, ABubbleStaysUntilItsButtonWasPressedAndIsNeverSeenAgain) {
     EXPECT_TRUE(guides.CheckEverSeen(2)) << "there is none";
     PreferenceUtils::SettingsAlwaysOnTutorial().SetValue(true);
     EXPECT_FALSE(guides.CheckEverSeen(1));
+
+    guides.ShowIfNeed(0);
+    guides.ShowIfNeed(0);
+    world.Run(0.1);
+    EXPECT_TRUE(layer.Child("first"));
+    EXPECT_FALSE(layer.Child("second")) << "there is one at a time";
 }
 
 }  // namespace
