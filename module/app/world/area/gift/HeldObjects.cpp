@@ -18,6 +18,7 @@
 #include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldAttachPaidObjectSetting,
@@ -47,7 +48,11 @@ std::string HeldItem() {
 void PutItemAway() {
     std::string item = HeldItem();
     auto* items = RoomController::Find<IItems>();
-    if (items && !item.empty()) items->DeactivateItem(item);
+    if (!items || item.empty()) return;
+    items->DeactivateItem(item);
+    if (auto row = MasterData::Item::Get(item)) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Popup_ItemEffect_Release", row->GetName());
+    }
 }
 
 void StopActing() {

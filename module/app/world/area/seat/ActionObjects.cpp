@@ -97,9 +97,13 @@ void ActionObjects::OnFrame() {
     auto mine = places_.find(Account::id());
     if (mine == places_.end() || mine->second.empty()) return;
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
-    bool wants = character && character->WantsToGetUp();
-    // Asked once for each time the user wants to.
-    if (std::exchange(isGettingUp_, wants) != wants && wants) Use("");
+    if (!character || !character->WantsToGetUp()) return askedToGetUp_.reset();
+    // Once for each time the user wants to, and again while nothing comes of it: a jump is wanted until one stands.
+    constexpr double patience = 5;
+    double now = engine::Time::Real();
+    if (askedToGetUp_ && now < *askedToGetUp_ + patience) return;
+    askedToGetUp_ = now;
+    Use("");
 }
 
 void ActionObjects::Set(const std::string& user, const std::string& id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
@@ -44,8 +45,8 @@ private:
     /// Where the user tries out what one does there; "" for nowhere.
     std::string tried_;
     engine::RoutineHandle trial_;
-    /// The user has asked to get up.
-    bool isGettingUp_ = false;
+    /// When the user has asked to get up, in real time.
+    std::optional<double> askedToGetUp_;
     /// Through the user's eyes, where the place wants it.
     engine::Ref<CameraView> view_;
 };

@@ -3,6 +3,7 @@
 #include "module/app/world/area/seat/SeatActions.h"
 #include "module/app/world/area/seat/WorldActionObjectArea.h"
 #include "module/app/world/area/seat/WorldObjectActivator.h"
+#include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
@@ -66,6 +67,21 @@ TEST_F(SeatTest, WhoComesLaterSeesThemSitAlsoWhenTheMapComesLast) {
     world.Step();
     Sit("ann", "");
     EXPECT_EQ(PlaceOf("ann"), "");
+}
+
+TEST_F(SeatTest, WhoIsntLetGoAsksAgain) {
+    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
+    Place("Benches");
+    Begin();
+    auto& character = *Come("me").Get<CharacterMovementController>();
+    Sit("me", "/Benches/Left");
+    server.Names();
+    character.TryJumpAction();
+    // The first request gets lost.
+    for (double seconds : {1, 5}) {
+        world.Run(seconds);
+        EXPECT_EQ(std::ranges::count(server.Names(), "ActionObject"), 1);
+    }
 }
 
 TEST_F(SeatTest, TheFirstOfSeveralLeads) {

@@ -151,7 +151,9 @@ void CharacterMovementParamOverrideArea::OnCreate() {
 
 MovementParameters CharacterMovementParamOverrideArea::Parameters() const {
     if (!setting) return {};
-    return setting->At(timer ? VezeZurozu::Net::RoomElapsed() : Elapsed());
+    MovementParameters now = setting->At(timer ? VezeZurozu::Net::RoomElapsed() : Elapsed());
+    now.environmentForce = Object().Rotation() * now.environmentForce;
+    return now;
 }
 
 void CharacterMovementParamOverrideArea::Enter(PlayerInfo& player) {

@@ -69,6 +69,7 @@ public:
     int32_t priority = 0;
     DefaultFloatValue jumpForce, acceleration, accelerationAreaFactor, dragInFall,
         minimumDistanceForFall, durationRequiredToFall, delayAfterLanding, minimumMoveSpeed;
+    /// Turned as the area is.
     DefaultVector3Value environmentForce;
     DefaultFloatValue walkAniSpeed, runAniSpeed, jumpIdleAniSpeed, jumpMoveAniSpeed, fallAniSpeed,
         landAniSpeed;

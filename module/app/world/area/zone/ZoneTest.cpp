@@ -231,6 +231,20 @@ TEST_F(OtherGroundTest, AWaveChangesHowOneMovesAndNothingIsLeftOfItOutside) {
     EXPECT_EQ(character.Parameters().jumpForce, usual.jumpForce);
 }
 
+TEST_F(OtherGroundTest, WindBlowsWhereItsAreaIsTurned) {
+    auto& gust = AddZone<CharacterMovementParamOverrideArea>({0, 0, 0}, [](auto& area) {
+        area.setting = Read<CharacterMovementParamOverrideSetting>(
+            R"({"environmentForce": {"useDefault": false, "value": {"y": 1, "z": 2}}})");
+    });
+    gust.Object().SetAngles({0, 90, 0});
+    Begin();
+    Come("ann", {0, 0, 0});
+    world.Run(0.1);
+    auto& character = *WorldPlayerRegistry::Get<CharacterMovementBase>("ann");
+    engine::Vector3 wind = character.Parameters().environmentForce;
+    EXPECT_NEAR(glm::distance(wind, engine::Vector3(2, 1, 0)), 0, 1e-4);
+}
+
 TEST_F(ZoneTest, ThingsShowOrHideWhileSomebodyIsThere) {
     auto& flag = world.Create("Flag");
     auto& cover = world.Create("Cover");
