@@ -99,6 +99,14 @@ TEST_F(AssetsTest, PicturesFromTheNetworkTakeAsMuchMemoryAsAWallNeeds) {
     EXPECT_EQ(own->Get<engine::Texture>()->Width(), 4000);
 }
 
+TEST_F(AssetsTest, AUsersFileMayHaveTheSignOfBundlesInItsName) {
+    const std::string file = world.Folder() / "Hit #1.aac";
+    ASSERT_TRUE(engine::Files::Write(file, std::string_view("sound")));
+    auto loaded = Load(file, AssetType::Bytes);
+    ASSERT_TRUE(loaded && loaded->bytes);
+    EXPECT_EQ(loaded->bytes->size(), 5U);
+}
+
 TEST_F(AssetsTest, WhatIsNoPictureIsNotKept) {
     world.http.Answer("https://pictures.test/a.png", "<html>log in</html>");
     EXPECT_FALSE(*Load("https://pictures.test/a.png"));

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Files.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloService.h"
 
@@ -45,7 +46,9 @@ void QuveloAssetPath::Classify(std::string_view text) {
         Path.erase(0, 1);
         Type = Split() ? StreamingAssetBundleAsset : StreamingAsset;
     } else if (text[0] == '/' || text.substr(1).starts_with(":\\")) {
-        Type = Split() && !Path.empty() ? LocalAssetBundleAsset : Local;
+        // Users call their files as they like.
+        bool isFile = text.contains('#') && engine::Files::Exists(text);
+        Type = !isFile && Split() && !Path.empty() ? LocalAssetBundleAsset : Local;
         if (Type == Local && !AssetBundle.empty()) Path = std::exchange(AssetBundle, {});
     } else if (text.contains("://")) {
         // A whole bundle keeps its address as the bundle.

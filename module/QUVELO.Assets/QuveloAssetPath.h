@@ -19,7 +19,7 @@ enum class QuveloAssetPathType : int32_t {
     RemoteAssetBundleAsset,
     /// "/file"
     Local,
-    /// "/bundle#asset"
+    /// "/bundle#asset", unless there is a file of that whole name.
     LocalAssetBundleAsset,
     /// Anything else: the name of built-in content.
     Resource,
