@@ -7,6 +7,7 @@
 #include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
+#include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopController.h"
 #include "module/app/world/shop/WorldShopPopup.h"
@@ -73,6 +74,19 @@ TEST_F(ShopTest, PaysWhatItCostsAndCountsWhatWasBought) {
     EXPECT_EQ(Buy(Bubbles(), 1), "33205");
     EXPECT_EQ(Buy(Bubbles(), 0), "silent");
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+}
+
+TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {
+    Begin();
+    Come("me");
+    QuveloContent gesture = Bubbles();
+    gesture.isVokk = true;
+    shop.StartPurchase(gesture, 1, IWorldShop::Question::Gesture, {});
+    world.Run(0.5);
+    auto* question = WorldBasePopup::FindActive<BuyGestureConfirmPopup>();
+    ASSERT_TRUE(question);
+    EXPECT_TRUE(question->vokk->Active());
+    EXPECT_FALSE(question->coin->Active());
 }
 
 TEST_F(ShopTest, PackagesArePaidInTheRoomAndALostAnswerIsLookedUp) {

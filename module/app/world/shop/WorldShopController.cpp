@@ -148,6 +148,7 @@ void WorldShopController::StartPurchase(const QuveloContent& content, int count,
     BuyConfirmPopup* popup = nullptr;
     if (question == Question::Gesture) {
         popup = BuyGestureConfirmPopup::Create(texts, content.price);
+        if (popup) popup->SetPrice(content.price, content.isVokk);
         bought = Counted("qw_gesture_buy", content, std::move(bought));
     } else if (question == Question::ActionObject) {
         popup = BuyActionConfirmPopup::Create(texts, content);
