@@ -1,6 +1,7 @@
 #include "module/app/world/gesture/PoseProps.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
 
@@ -15,7 +16,10 @@ using VezeZurozu::Net::AvatarContainer;
 using VezeZurozu::Net::AvatarMotions;
 
 void PoseAttachObjectRegistry::Init() {
-    settings_.Load(*this, "world/gestures", "World, PoseAttachData", [] {});
+    auto showAll = [] {
+        for (PoseProp* prop : engine::Scenes::All<PoseProp>()) prop->ShowAnew();
+    };
+    settings_.Load(*this, "world/gestures", "World, PoseAttachData", showAll);
 }
 
 engine::Shared<WorldPoseAttachObjectSetting> PoseAttachObjectRegistry::Get(

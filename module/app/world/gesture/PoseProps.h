@@ -30,6 +30,9 @@ private:
 /// What a player has on or in the hands as long as a gesture lasts.
 class PoseProp : public engine::Component, public VezeZurozu::Net::AvatarPart {
 public:
+    /// More things are known.
+    void ShowAnew() { gesture_.clear(); }
+
     void OnAvatarBound(VezeZurozu::Net::AvatarContainer& container) override;
     void OnAvatarUnbound(VezeZurozu::Net::AvatarContainer& container) override;
     void OnFrame() override;

@@ -62,6 +62,8 @@ void AttachObjectGun::OnGet() {
         *this, [this] { return CanFire(); },
         [this](bool canFire) {
             firing_.Stop();
+            // It may have stopped in the middle of a shot.
+            if (fireParticle) fireParticle->SetActive(false);
             if (canFire) firing_ = engine::Dispatcher::Start(Fire(), *this);
         });
 }
