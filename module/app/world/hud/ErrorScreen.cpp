@@ -21,10 +21,13 @@ using VezeZurozu::Net::Strings;
 
 engine::Routine ErrorScreen::ShowPopup(Popup popup) {
     auto asked = asking_;
-    bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
-                                                  .text = popup.text,
-                                                  .confirm = popup.confirm,
-                                                  .cancel = popup.cancel});
+    auto answer = WorldSystemPopup::Ask({.title = popup.title,
+                                         .text = popup.text,
+                                         .confirm = popup.confirm,
+                                         .cancel = popup.cancel});
+    bool agreed = co_await answer;
+    // Either answer may lead out of the room.
+    if (answer.isTakenAway()) co_return;
     const auto& next = agreed ? popup.onOK : popup.onCancel;
     if (next) next();
 }

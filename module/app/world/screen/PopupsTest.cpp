@@ -89,6 +89,15 @@ TEST_F(PopupsTest, PanelsCloseWhenSomethingTakesTheWholeScreen) {
     WorldFlags::Set(isShooting, false);
 }
 
+TEST_F(PopupsTest, WhatSomethingElseClosesIsNoYes) {
+    Open("Buy it?");
+    world.Run(0.4);
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "-");
+    EXPECT_TRUE(ends.back().isTakenAway());
+}
+
 TEST_F(PopupsTest, AClosingDialogReactsToNoTouch) {
     WorldSystemPopup& popup = Open("Leave?");
     world.Run(0.4);

@@ -139,6 +139,12 @@ void WorldBasePopup::Close() {
     }
 }
 
+void WorldBasePopup::TakeAway() {
+    if (!IsOpen()) return;
+    opening_.value->isTakenAway = true;
+    Close();
+}
+
 void WorldBasePopup::FinishClosing() {
     if (state_ != State::Closing) return;
     state_ = State::Closed;

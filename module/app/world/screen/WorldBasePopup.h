@@ -85,6 +85,7 @@ private:
     struct Opening {
         bool lasts = true;
         bool isCanceled = false;
+        bool isTakenAway = false;
     };
 
 public:
@@ -93,7 +94,9 @@ public:
     public:
         End() = default;
         bool Waiting() const { return opening_ && opening_->lasts; }
-        bool isCanceled() const { return !opening_ || opening_->isCanceled; }
+        bool isCanceled() const { return !opening_ || opening_->isCanceled || isTakenAway(); }
+        /// The user has said neither yes nor no.
+        bool isTakenAway() const { return opening_ && opening_->isTakenAway; }
         bool Take() const { return !isCanceled(); }
 
     private:
@@ -104,8 +107,10 @@ public:
 
     /// Closes by itself after so many seconds, which counts as agreed. On an open one: the end that it has already.
     virtual End Open(float autoClose = 0);
-    /// Turns an opening round.
+    /// Turns an opening round. A question counts as agreed to.
     virtual void Close();
+    /// Something else needs the screen: closes it, and nobody has agreed.
+    void TakeAway();
     bool isClosed() const { return state_ == State::Closed; }
     bool isCanceled() const { return opening_.value && opening_.value->isCanceled; }
     /// Open, and not closing already.

@@ -62,7 +62,7 @@ std::vector<WorldBasePopup*> WorldPopupUIController::Open(LAYER layer) const {
 }
 
 void WorldPopupUIController::CloseAll() {
-    for (WorldBasePopup* popup : Open()) popup->Close();
+    for (WorldBasePopup* popup : Open()) popup->TakeAway();
 }
 
 void WorldPopupUIController::ClosePanels() {

@@ -27,6 +27,7 @@ public:
     void SetLayerActive(LAYER layer, bool active);
     /// The topmost first, without those that are closing.
     std::vector<WorldBasePopup*> Open(LAYER layer = LAYER::ALL) const;
+    /// Questions stay without an answer.
     void CloseAll();
     static void ClosePanels();
 
