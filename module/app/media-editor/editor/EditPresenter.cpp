@@ -229,7 +229,10 @@ void EditPresenter::AddPopup(Popup& popup) {
     MediaFileEditor::AddPopup(popup);
     popup.OnPopupClosing()->Add(*this, [this, &popup] {
         const auto* applied = dynamic_cast<DecoPopup*>(&popup);
-        if (applied && applied->HasResult()) AskConfirmBack = true;
+        if (!applied || !applied->HasResult()) return;
+        AskConfirmBack = true;
+        // A row tells the new text.
+        Object().Get<DecoItemManager>()->OnListed.Raise(false);
     });
 }
 

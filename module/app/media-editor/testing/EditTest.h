@@ -46,17 +46,20 @@ protected:
         screen.Add<DecoItemManager>();
         return stage;
     }
-    std::filesystem::path MakeFilm(double seconds) {
+    std::filesystem::path MakeFilm(double seconds, int rate = 10) {
         auto file = world.Folder() / "film.mp4";
-        auto recorder = engine::Recorder::Open(
-            {.file = file, .width = width, .height = height, .frameRate = 10, .sound = false});
-        auto count = int(seconds * 10);
+        auto recorder = engine::Recorder::Open({.file = file,
+                                                .width = width,
+                                                .height = height,
+                                                .frameRate = float(rate),
+                                                .sound = false});
+        auto count = int(seconds * rate);
         for (int i = 0; i < count; ++i) {
             engine::RenderTarget picture(width, height);
             auto share = float(i) / float(count - 1);
             engine::Draw::Into into(picture);
             engine::Draw::Clear(engine::Color{share, share, share, 1});
-            (*recorder)->Add(picture, double(i) / 10);
+            (*recorder)->Add(picture, double(i) / rate);
         }
         auto finished = (*recorder)->Finish();
         EXPECT_TRUE(world.RunUntil([&] { return finished.Ready(); }));

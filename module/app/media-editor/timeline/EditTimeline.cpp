@@ -113,7 +113,10 @@ bool EditTimeline::CloseTool() {
 void EditTimeline::Show(EditUiState state, DecoType type) {
     state_ = state;
     bool isTool = state == EditUiState::Sub;
-    if (type == DecoType::Trimming) trimBefore_ = KivraAdapter::Get<IVideoController>()->trim;
+    if (type == DecoType::Trimming) {
+        trimBefore_ = KivraAdapter::Get<IVideoController>()->trim;
+        lineBefore_ = videoThumbnailPresenter->Line().begin;
+    }
     if (isTool) {
         videoStatusBar->Pause();
     } else {
@@ -260,14 +263,11 @@ void EditTimeline::OnChange() {
         return Screen().OpenCharacterPopup(chosen->SceneObjectOnCanvas.Get());
     }
     auto* popup = Screen().OpenSubPopup<DecoSubtitlesPresenter>();
-    if (!popup) return;
-    popup->editingInfo = chosen->SceneObjectOnCanvas->Get<SubtitleInfo>();
-    // The row tells the new text.
-    popup->OnPopupClosed()->Add(*this, [this] { ListThings(false); });
+    if (popup) popup->editingInfo = chosen->SceneObjectOnCanvas->Get<SubtitleInfo>();
 }
 
 void EditTimeline::OnCancelCut() {
-    KivraAdapter::Get<IVideoController>()->trim = trimBefore_;
+    videoThumbnailPresenter->Restore(trimBefore_, lineBefore_);
     CloseTool();
 }
 

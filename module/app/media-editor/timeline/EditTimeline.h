@@ -83,5 +83,7 @@ private:
 
     EditUiState state_ = EditUiState::Main;
     bool hasTime_ = false;
+    /// Before it was cut.
     KIVRA::Trim trimBefore_;
+    double lineBefore_ = 0;
 };

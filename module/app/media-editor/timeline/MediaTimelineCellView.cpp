@@ -183,6 +183,14 @@ float MediaTimelineCellView::GetCellViewSize(CollectionViewBase& /*scroller*/, i
     return std::max(float(minutes) * MaxTimelineWidth - width * float(dataIndex), width);
 }
 
+void MediaTimelineCellView::Restore(const KIVRA::Trim& trim, double lineBegin) {
+    thumbView->SetLinearVelocity(0);
+    thumbView->SetScrollPosition(float(lineBegin / DecoItem::LongestLine) * MaxTimelineWidth);
+    // It takes the window along.
+    FollowScroll();
+    *trim_ = trim;
+}
+
 void MediaTimelineCellView::FollowScroll() {
     if (!thumbView || replay_->Duration() <= DecoItem::LongestLine) return;
     constexpr double least = 0.1;

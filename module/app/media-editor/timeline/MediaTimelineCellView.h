@@ -32,6 +32,8 @@ public:
     void SetThumbnails(Pictures thumbnails);
     /// To the window's beginning.
     void Rewind();
+    /// That part again, on the line that began there.
+    void Restore(const KIVRA::Trim& trim, double lineBegin);
     /// What lies below the row.
     EditLine Line() const;
     int MaxVisibleThumbnailCount() const;

@@ -1,6 +1,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/music/DecoMusicItem.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
 #include "module/app/media-editor/timeline/EditTutorials.h"
 
@@ -8,17 +9,17 @@ namespace {
 
 using DecoType = DecoModel::DecoType;
 
-/// A film of ten seconds, in its editor.
+/// A film, in its editor.
 class TimelineTest : public EditTest {
 protected:
-    TimelineTest() {
+    explicit TimelineTest(int seconds = 10, int rate = 10) {
         hold.reset();
         NativePreference::SetInt(VideoEditTutorialPresenter::Key, 1);
         NativePreference::SetInt(MusicEditTutorialPresenter::Key, 1);
-        world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
-            return R"({"width":72,"height":96,"duration":10000})";
+        world.shell.Answer("getVideoProperty", [seconds](auto) -> engine::ShellValue {
+            return R"({"width":72,"height":96,"duration":)" + std::to_string(seconds * 1000) + "}";
         });
-        auto file = MakeFilm(10);
+        auto file = MakeFilm(seconds, rate);
         EditPresenter::OpenGallery(file.string(), "", [this](Popup* made) {
             editor = dynamic_cast<EditPresenter*>(made);
         });
@@ -88,6 +89,36 @@ TEST_F(TimelineTest, AFilmIsCutByItsBars) {
     EXPECT_GE(Clock().Time(), Clock().trim.begin - 0.1);
 }
 
+/// Of which a minute lies below the row.
+class LongFilmTest : public TimelineTest {
+protected:
+    LongFilmTest() : TimelineTest(90, 1) {}
+};
+
+TEST_F(LongFilmTest, WhoeverCancelsACutHasTheSamePartAgain) {
+    EXPECT_NEAR(Clock().trim.end, 60, 0.1);
+    editor->OnTrimming();
+    Wait();
+    Medium().thumbView->SetScrollPosition(TimelineWindow::RowWidth / 3);
+    Wait();
+    EXPECT_NEAR(Clock().trim.begin, 20, 0.1);
+    editor->timeline->OnCancelCut();
+    Wait();
+    EXPECT_NEAR(Clock().trim.begin, 0, 0.1);
+    EXPECT_NEAR(Clock().trim.end, 60, 0.1);
+}
+
+TEST_F(TimelineTest, TheChosenThingHasItsFrameBesideItsRow) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
+    editor->OnSticker();
+    Wait();
+    world.Touch(At(*editor->previewImage));
+    Wait();
+    const DecoItem& item = *DecoItemManager::DecoItems().at(0);
+    EXPECT_TRUE(item.IsSelected);
+    EXPECT_TRUE(item.SceneObjectOnCanvas->Child("select")->Active());
+}
+
 TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
     ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
     editor->OnSticker();
@@ -115,6 +146,24 @@ TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
     world.Run(1);
     EXPECT_TRUE(editor->IsActive());
     EXPECT_TRUE(editor->timeline->tools->Object().Active());
+}
+
+TEST_F(TimelineTest, ATextsRowSaysWhatTheTextSays) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Text("Hello"))));
+    editor->OnText();
+    Wait();
+    engine::SceneObject& text = *DecoItemManager::DecoItems().at(0)->SceneObjectOnCanvas;
+    editor->Gestures().Select(&text);
+    Wait();
+    editor->Gestures().onTapped.Raise(text);
+    Wait();
+    auto& popup = dynamic_cast<DecoSubtitlesPresenter&>(*Popup::ActivePopup());
+    popup.subtitlesInputField->SetText("Bye");
+    popup.Save();
+    Wait();
+    auto* row =
+        dynamic_cast<ToggleTimelineCellView*>(editor->timeline->timelineView->ActiveCells().at(0));
+    EXPECT_EQ(row->script->text, "Bye");
 }
 
 TEST_F(TimelineTest, ATrackRestsWhileItsRowMoves) {

@@ -4,7 +4,6 @@
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/app/media-editor/decoration/EditStage.h"
-#include "module/app/media-editor/decoration/SelectionEffectController.h"
 #include "module/app/media-editor/decoration/UVAnimationRenderer.h"
 
 ENGINE_RECORD(ToggleTimelineCellView::CellProperty, decoType, color, sprite)
@@ -35,13 +34,6 @@ engine::Event<ToggleTimelineCellView&>& ToggleTimelineCellView::OnBeginLongPress
 void ToggleTimelineCellView::OnLongPressTimeline() {
     TimelineCellView::OnLongPressTimeline();
     pressed->Raise(*this);
-}
-
-/// The frame of its thing goes with it.
-void ToggleTimelineCellView::OnDisable() {
-    if (!Data() || !Data()->SceneObjectOnCanvas) return;
-    auto* frame = Data()->SceneObjectOnCanvas->Get<SelectionEffectController>();
-    if (frame) frame->ConstantOff();
 }
 
 // --- Its look --------------------------------------------------------------------------------------

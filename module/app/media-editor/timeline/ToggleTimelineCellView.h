@@ -31,7 +31,6 @@ public:
 
     void OnLongPressTimeline() override;
     void RefreshCellView() override;
-    void OnDisable() override;
 
 protected:
     void OnChangedTimelineRect(Change change) override;
