@@ -212,6 +212,8 @@ void RoomEntry::CreateRoom(const WorldMapInfo& chosen) {
 }
 
 void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
+    // Who was let go is told why. What the stream says after that brings nobody back.
+    if (hasLeft_) return;
     if (!status.Success()) ForgetMap(status.detail);
     // Spectators aren't allowed in every shared room.
     auto referrer = Connector::referrerInfo();
@@ -243,18 +245,19 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
     VELNAR::Breadcrumb(
         Format("[QuickEnterRoom] ({0},{1})", Dispatcher()->rpcManager().address(), mapCode));
     auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create("QuickEnterRoom"));
+    auto present = Dispatcher()->rpcManager().address();
     Dispatcher()->QuickEnterRoom(wanted).Then(
-        *this, [this, createRoom = std::move(createRoom), loading](const auto& found) {
+        *this, [this, createRoom = std::move(createRoom), loading, present](const auto& found) {
             // Who has ended the wait goes nowhere.
             isQuickEntering_ = Loading::HasLoading();
             loading->Dispose();
-            if (!isQuickEntering_) return;
+            if (!isQuickEntering_) return StayOn(present);
             if (!found || found->divisionid().empty()) {
                 if (createRoom) createRoom();
                 return;
             }
             isQuickEntering_ = false;
-            if (!Connector::CheckMapVersion(found->minversion())) return;
+            if (!Connector::CheckMapVersion(found->minversion())) return StayOn(present);
             Choose({.mapCode = found->mapcode(),
                     .address = found->serveraddress(),
                     .division = found->divisionid(),
@@ -262,6 +265,11 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
                    ReferrerType::QUICK_INGAME_RANDOM);
             ExitRoom(ReloadScene);
         });
+}
+
+/// The search has pointed to another room's server. Links into this one name its own, and a lost line leads back there.
+void RoomEntry::StayOn(const std::string& server) const {
+    if (Dispatcher()) std::ignore = Dispatcher()->rpcManager().ChangeAddress(server);
 }
 
 void RoomEntry::OnClickRandomRoom() {

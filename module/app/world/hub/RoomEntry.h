@@ -48,6 +48,7 @@ private:
     engine::Routine OpenMenu();
     engine::Routine HandleExitReason(int reason) override;
     engine::Routine CreateAnyRoom(std::string mapCode);
+    void StayOn(const std::string& server) const;
     void OnChangeOwner(const std::string& owner) const;
 
     bool isQuickEntering_ = false;

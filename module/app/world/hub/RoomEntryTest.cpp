@@ -112,6 +112,36 @@ TEST_F(RoomEntryTest, WhoIsThrownOutReadsWhy) {
     EXPECT_EQ(Question()->message->text, "QW_Popup_ServerMsg_CheckServer");
 }
 
+TEST_F(RoomEntryTest, WhoIsThrownOutDoesNotComeBackByHimself) {
+    ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json":{"useReconnectAndroid":{"real":true,"rc":true}}})");
+    };
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    Come("me");
+    Exit(World::ExitEvent::DUPLICATED);
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unavailable, "", {}});
+    world.Run(0.5);
+    EXPECT_FALSE(errors.IsReconnecting());
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "QW_Popup_ServerMsg_DuplicatedAccess");
+}
+
+TEST_F(RoomEntryTest, ALostLineAnswersNoQuestion) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    world.Back();
+    world.Run(0.5);
+    ASSERT_TRUE(Question());
+    server.Names();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    world.Run(0.5);
+    EXPECT_FALSE(Question());
+    EXPECT_EQ(std::ranges::count(server.Names(), "Exit"), 0);
+}
+
 TEST_F(RoomEntryTest, WhoWasSilentForTooLongIsAskedUnlessTheWorldsMayComeBackByThemselves) {
     scene.Add<ReadyMap>();
     Open();
@@ -235,6 +265,8 @@ TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
     world.Run(1);
     EXPECT_EQ(SceneChange::Next(), "");
     EXPECT_FALSE(Question());
+    // The links into this room still lead here.
+    EXPECT_EQ(dispatcher->rpcManager().address(), "game.test:1");
     // The next wish counts.
     entry.OnClickRandomRoom();
     EXPECT_TRUE(Loading::HasLoading());

@@ -66,8 +66,8 @@ void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
     }
     auto loaded = loader_->LoadAsync(room, WorldLoadingPopup::Progress);
     Note(*loader_);
-    loaded.Then(*this, [this, asked = loader_.get()](const engine::Result<int>& level) {
-        if (asked != loader_.get()) return;
+    // Of a former one, which was given up, nobody hears.
+    coming_.Ask(loaded, [this](const engine::Result<int>& level) {
         if (level) return OnLoaded(*level);
         OnFailed(level.Error().text);
     });
@@ -142,6 +142,7 @@ engine::Routine RoomMap::FadeIn() {
 void RoomMap::Term() {
     StopRoutines();
     engine::Mix::SetVolume(1);
+    coming_.Clear();
     loader_ = nullptr;
 }
 

@@ -30,6 +30,8 @@ private:
     void Leave() const;
 
     std::unique_ptr<IMapLoader> loader_;
+    /// The level of the map that comes.
+    engine::Latest<int> coming_;
     std::string roomId_;
     int selectedLevel_ = 0;
 };

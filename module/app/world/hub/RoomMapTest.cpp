@@ -109,6 +109,14 @@ TEST_F(RoomMapTest, AMapThatComesTooLateLeavesAtOnce) {
     EXPECT_EQ(witness.Told(), "");
 }
 
+TEST_F(RoomMapTest, ARoomThatIsToldOfAgainWhileItsMapComesGoesOn) {
+    Enter();
+    Push(Room("playground"));
+    Show("playground");
+    EXPECT_EQ(witness.Told(), "map ");
+    EXPECT_TRUE(engine::Scenes::Find("Bell"));
+}
+
 TEST_F(RoomMapTest, WithoutItsMapTheRoomIsLeft) {
     Enter();
     Show("Nowhere");
