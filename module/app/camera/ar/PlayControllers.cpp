@@ -93,15 +93,14 @@ void MusicController::SetMusicSource(engine::SoundSource* source) {
 
 void MusicController::OnFrame() {
     const IReplay* replay = ReplayOf(*this);
-    bool plays = source_ && (!replay || Object().Get<IVideoController>()->IsPlaying());
+    // Outside its part of a film it is hidden.
+    bool plays =
+        source_ && source_->Active() && (!replay || Object().Get<IVideoController>()->IsPlaying());
     if (plays == isPlaying_) return;
     isPlaying_ = plays;
     if (!source_) return;
-    if (plays) {
-        source_->Play();
-    } else {
-        source_->Pause();
-    }
+    if (!plays) return source_->Pause();
+    if (!source_->Playing()) source_->Play();
 }
 
 void MusicController::OnDisable() {

@@ -358,10 +358,13 @@ std::vector<engine::SoundTrack> EditStage::Sounds() const {
                                  : nullptr;
         if (!source || !source->clip) continue;
         double on = line.TimeOf(item->TrimBegin) - first;
+        double off = line.TimeOf(item->TrimEnd) - first;
+        // It was over before the part begins.
+        if (off <= 0) continue;
         double before = double(item->TrimBegin - item->OrgBegin) * line.seconds;
         tracks.push_back({.clip = source->clip,
                           .on = std::max(on, 0.0),
-                          .off = line.TimeOf(item->TrimEnd) - first,
+                          .off = off,
                           .start = before + std::max(-on, 0.0),
                           .volume = source->volume,
                           .loops = source->loops});

@@ -134,5 +134,8 @@ void DecoMusicItem::SeekTo(float seekProgress) {
     if (std::min(apart, length - apart) > audible) source.SetPosition(wanted);
 }
 
-void DecoMusicItem::Resume() { Source().Play(); }
+/// Hidden outside its part of the film, it begins with `SeekTo`.
+void DecoMusicItem::Resume() {
+    if (Active() && !Source().Playing()) Source().Play();
+}
 void DecoMusicItem::Pause() { Source().Pause(); }

@@ -114,7 +114,8 @@ void DecoMusicPresenter::ListMyMusic() {
         Contents, [this](const Content& track) { return heard_ && track->id == heard_->id; });
     bool isListed = heard != Contents.end();
     collectionView->SetSelectedIndex(isListed ? int(heard - Contents.begin()) : -1);
-    RefreshCells();
+    // Stays where it was scrolled to.
+    collectionView->Resize(true);
     emptyGuide->SetActive(own.empty());
     extractButton->SetActive(true);
     engine::UiRect::Of(*collectionViewParent)
@@ -230,6 +231,7 @@ engine::Routine DecoMusicPresenter::Extract(engine::Ref<DecoMusicPresenter> self
         self->keywordTab->SetSelectedIndex(MyMusicTabIndex);
         co_await engine::EndOfFrame();
     }
+    self->collectionView->SetScrollPosition(0);
     self->ListMyMusic();
     co_await engine::EndOfFrame();
     // The new one is heard.

@@ -41,11 +41,14 @@ TEST(MyMusic, TheNewestTracksComeFirstAndWhatIsntCompleteDoesnt) {
 
 TEST(MyMusic, NamesAreFreeAndCanBeFiles) {
     engine::TestWorld world;
-    for (const char* name : {"Song", "Song(3)", "Song(x)"}) {
+    for (const char* name : {"Song", "Song(3)", "Song(x)", "Song(2147483647)"}) {
         ASSERT_TRUE(MyMusic::Keep(name, Cut(world), 1, Picture()));
     }
-    const std::pair<const char*, const char*> free[] = {
-        {"New", "New"}, {"Song", "Song(0)"}, {"Song(3)", "Song(4)"}, {"Song(x)", "Song(x)(0)"}};
+    const std::pair<const char*, const char*> free[] = {{"New", "New"},
+                                                        {"Song", "Song(0)"},
+                                                        {"Song(3)", "Song(4)"},
+                                                        {"Song(x)", "Song(x)(0)"},
+                                                        {"Song(2147483647)", "Song(2147483648)"}};
     for (auto [name, expected] : free) EXPECT_EQ(MyMusic::FreeName(name), expected);
 
     const std::pair<std::string, std::string> clean[] = {
@@ -88,6 +91,19 @@ TEST_F(EditTest, ATrackKeepsWithTheClockAndGoesRound) {
     auto sounds = stage.Sounds();
     ASSERT_EQ(sounds.size(), 1U);
     EXPECT_TRUE(sounds[0].loops);
+
+    item.TrimBegin = 0.5F;
+    clock->ShowAt(1);
+    Wait();
+    clock->Play();
+    world.Run(0.5);
+    EXPECT_FALSE(source->Playing()) << "its part hasn't begun";
+    clock->Pause();
+    item.TrimBegin = 0;
+    item.TrimEnd = 0.5F;
+    clock->trim.begin = 10;
+    EXPECT_TRUE(stage.Sounds().empty()) << "it is over before the film begins";
+    clock->trim = {};
 
     // Another one takes its place.
     DecoMusicItem::Apply(QuveloContent::Default("BGM_OTHER", {}), "Other", Tone());

@@ -84,13 +84,13 @@ std::string MyMusic::CleanName(const std::string& text) {
 std::string MyMusic::FreeName(const std::string& name) {
     if (!Files::Exists(FileOf(name, sound))) return name;
     std::string base = name;
-    int next = 0;
+    int64_t next = 0;
     size_t open = name.rfind('(');
     if (name.ends_with(')') && open != name.npos) {
         auto number = Text::Read<int>(name.substr(open + 1, name.size() - open - 2));
         if (number) {
             base = name.substr(0, open);
-            next = *number + 1;
+            next = int64_t(*number) + 1;
         }
     }
     std::string free;
