@@ -54,7 +54,8 @@ void QuveloModifierContext::AttachBlendShape(SkinnedModel& figure, size_t shape,
 }
 
 void QuveloModifierContext::AttachLap(SkinnedModel& figure, size_t shape) {
-    laps_.push_back({Ref(figure), shape});
+    const auto kind = std::ranges::find(laps, figure.mesh->ShapeAt(shape).name) - laps.begin();
+    laps_.push_back({Ref(figure), shape, size_t(kind)});
 }
 
 void QuveloModifierContext::AttachJointMapping(SceneObject& bone, SceneObject& target) {
@@ -99,16 +100,19 @@ engine::Quaternion QuveloModifierContext::TurnOf(std::string_view name) const {
     return (*bone)->Rotation() * glm::quat_cast(rest);
 }
 
-float QuveloModifierContext::ThighsRaised() const {
+std::array<float, 3> QuveloModifierContext::ThighsRaised() const {
     const engine::Quaternion hips = engine::Inverse(TurnOf("pelvis"));
-    float least = 1;
-    for (std::string_view thigh : {"upperLeg_L", "upperReg_R"}) {
+    auto degrees = [&](std::string_view thigh) {
         Vector3 way = hips * TurnOf(thigh) * Vector3(0, -1, 0);
-        float degrees = glm::degrees(std::atan2(way.z, -way.y));
-        least = std::min(least, (degrees - 10) / 70);
-    }
-    least = std::max(least, 0.0F);
-    return least * least * (3 - 2 * least);
+        return glm::degrees(std::atan2(way.z, -way.y));
+    };
+    const float left = degrees("upperLeg_L");
+    const float right = degrees("upperReg_R");
+    const float both = std::clamp((std::min(left, right) - 10) / 70, 0.0F, 1.0F);
+    const float sits = both * both * (3 - 2 * both);
+    // Who stands at ease needs none, which costs less.
+    auto ahead = [sits](float by) { return std::clamp((by - 12) / 70, 0.0F, 1.0F) * (1 - sits); };
+    return {sits, ahead(left - right), ahead(right - left)};
 }
 
 void QuveloModifierContext::Execute(bool isKept) {
@@ -122,8 +126,9 @@ void QuveloModifierContext::Execute(bool isKept) {
         }
     }
     if (!laps_.empty()) {
-        const float weight = 100 * ThighsRaised();
+        const std::array<float, 3> raised = ThighsRaised();
         for (const Lap& each : laps_) {
+            const float weight = 100 * raised[each.kind];
             SkinnedModel* figure = each.figure.Get();
             if (figure && figure->ShapeWeight(each.shape) != weight)
                 figure->SetShapeWeight(each.shape, weight);

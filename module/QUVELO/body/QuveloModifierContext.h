@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -24,9 +26,13 @@ public:
     void AttachTransform(engine::SceneObject& bone, const LocalPose& by);
     /// The figure's shape takes the weight of the body's; a number that the body doesn't have is ignored.
     void AttachBlendShape(engine::SkinnedModel& figure, size_t shape, int bodyShape);
-    /// The name of shapes that say how cloth lies on the thighs of who sits.
-    static constexpr std::string_view lap = "lap";
-    /// The figure's shape grows as its wearer's thighs are raised, and is whole for who sits.
+    /// Shapes that say how cloth lies on the thighs: when both are raised, and when the left or the right one is far
+    /// ahead.
+    static constexpr std::array<std::string_view, 3> laps{"lap", "strideLeft", "strideRight"};
+    static bool IsLap(const engine::Shape& shape) {
+        return std::ranges::find(laps, shape.name) != laps.end();
+    }
+    /// The figure's shape, one of those, grows as its wearer's thighs move, and is whole for who sits or runs.
     void AttachLap(engine::SkinnedModel& figure, size_t shape);
     /// The target stands in its parent as the bone does.
     void AttachJointMapping(engine::SceneObject& bone, engine::SceneObject& target);
@@ -92,6 +98,8 @@ private:
     struct Lap {
         engine::Ref<engine::SkinnedModel> figure;
         size_t shape;
+        /// Which of `laps`.
+        size_t kind;
     };
     struct Joint {
         engine::Ref<engine::SceneObject> bone;
@@ -100,8 +108,8 @@ private:
 
     /// A bone's turn from its rest, in the world.
     engine::Quaternion TurnOf(std::string_view bone) const;
-    /// 0 for who stands, 1 for who sits.
-    float ThighsRaised() const;
+    /// How much each of `laps` shows, from 0 to 1.
+    std::array<float, 3> ThighsRaised() const;
 
     engine::Ref<engine::SkinnedModel> body_;
     std::vector<Proxy> proxies_;

@@ -139,7 +139,9 @@ TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
     engine::Resources::Load<engine::Clip>("figures/sit")
         ->Sample(*avatar.Renderer()->Object().Parent(), 0);
     world.Step();
-    EXPECT_EQ(avatar.CombinedRenderer()->shapeWeights.back(), 100);
+    const int lap = avatar.CombinedRenderer()->mesh->FindShape("lap");
+    ASSERT_GE(lap, 0);
+    EXPECT_EQ(avatar.CombinedRenderer()->ShapeWeight(size_t(lap)), 100);
     EXPECT_FALSE(avatar.CombinedRenderer()->byOneBone);
     // Where nobody looks after it, nobody would give it back what it leaves out.
     ASSERT_EQ(avatar.LODFlags(), QuveloLODFlags::All);

@@ -54,7 +54,7 @@ void FigureMerger::AddCorners(const SkinnedModel& figure) {
     Append(geometry_.colors, from.colors, before, after, {255, 255, 255, 255});
     for (size_t i = 0; i < figure.mesh->ShapeCount(); ++i) {
         const engine::Shape& shape = figure.mesh->ShapeAt(i);
-        if (shape.name == QuveloModifierContext::lap) {
+        if (QuveloModifierContext::IsLap(shape)) {
             sources_.push_back({engine::Ref(figure), i});
             for (uint32_t& corner : laps_.emplace_back(shape).indices) corner += uint32_t(before);
             continue;

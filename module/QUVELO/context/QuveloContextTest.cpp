@@ -244,6 +244,44 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
     }
 }
 
+/// What it wears that lies on the thighs.
+engine::SkinnedModel* SkirtOf(QuveloContext& avatar) {
+    for (QuveloWearable* worn : avatar.Wearables()) {
+        engine::SkinnedModel* figure = worn->WearableRenderer();
+        if (figure && figure->mesh->FindShape("strideLeft") >= 0) return figure;
+    }
+    return nullptr;
+}
+
+TEST_F(QuveloContextTest, SkirtsSpanFromThighToThighOfWhoRuns) {
+    auto run = engine::Resources::Load<engine::Clip>("figures/sprint");
+    for (const char* name : {"@DRS_00", "@DRS_01"}) {
+        QuveloContext& avatar = Make([=](QuveloMetadata& made) { made.Set(ClothesDress, name); });
+        engine::SkinnedModel* skirt = SkirtOf(avatar);
+        ASSERT_TRUE(skirt) << name;
+        const auto& rest = skirt->mesh->Read().positions;
+        const float hem = std::ranges::min(rest, {}, &engine::Vector3::y).y;
+        // With the one thigh far ahead, and with the other one.
+        for (float at : {0.35F, 0.86F}) {
+            run->Sample(*avatar.Renderer()->Object().Parent(), run->length * at);
+            world.Step();
+            const auto corners = QuveloModifierContext::CornersOf(*skirt);
+            float steepest = 0;
+            for (size_t i = 0; i < rest.size(); ++i) {
+                if (rest[i].y > hem + 0.008F || rest[i].z < 0.05F) continue;
+                for (size_t k = 0; k < i; ++k) {
+                    const float far = glm::distance(rest[i], rest[k]);
+                    if (rest[k].y > hem + 0.008F || far < 0.015F || far > 0.025F) continue;
+                    steepest = std::max(steepest, std::abs(corners[i].y - corners[k].y) / far);
+                }
+            }
+            // In front its hem rises to the knee in one calm line, without a step.
+            EXPECT_LT(steepest, 1.1F) << name << " " << at;
+        }
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
 /// How many pixels show the blue skirt: all, or those with a white top further down.
 std::pair<int, int> BlueIn(const engine::Image& picture) {
     std::pair<int, int> found;

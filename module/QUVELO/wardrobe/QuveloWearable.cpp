@@ -244,7 +244,7 @@ void QuveloWearable::RigLikeBody() {
 void QuveloWearable::InitializeShapes() {
     const engine::Mesh& mesh = *renderer_->mesh;
     for (size_t i = 0; i < mesh.ShapeCount(); ++i) {
-        if (mesh.ShapeAt(i).name == QuveloModifierContext::lap) laps_.push_back(i);
+        if (QuveloModifierContext::IsLap(mesh.ShapeAt(i))) laps_.push_back(i);
         auto shape = QuveloBlendShapeNames::ParseMeshShape(mesh.ShapeAt(i).name);
         if (!shape) continue;
         int bodyShape = context_.BaseModel()->shapeIndexes[*shape];

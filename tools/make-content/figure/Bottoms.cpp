@@ -69,14 +69,14 @@ Pattern Jeans() {
 
 Pattern PleatedSkirt() {
     const Color navy{0.30F, 0.34F, 0.50F, 1};
-    const Skirt skirt{0.590F, 0.375F, 0.0690F, 0.1190F, 22, 0.0042F, 1.15F};
+    const Skirt skirt{0.590F, 0.358F, 0.0690F, 0.1210F, 22, 0.0042F, 1.15F};
     return {.name = "BTM_01",
             .solid =
                 [=](Vector3 p) {
                     float waist = std::max(TrunkAt(p) - 0.0070F, 0.53F - p.y);
                     return Join(SkirtAt(p, skirt), waist, 0.008F);
                 },
-            .openings = {Below(0.583F), Above(0.380F)},
+            .openings = {Below(0.583F), Above(0.363F)},
             .least = bottomLeast,
             .most = bottomMost,
             .paint =
@@ -86,8 +86,8 @@ Pattern PleatedSkirt() {
                     Color color = Dark(navy, 0.20F * Smooth(0.0F, -0.9F, std::sin(turn)) *
                                                  Smooth(0.56F, 0.45F, p.y));
                     const Color line{0.86F, 0.62F, 0.60F, 1};
-                    color = Mix(color, line, 0.75F * Line(p.y - 0.408F, 0.005F));
-                    color = Mix(color, line, 0.55F * Line(p.y - 0.420F, 0.0022F));
+                    color = Mix(color, line, 0.75F * Line(p.y - 0.391F, 0.005F));
+                    color = Mix(color, line, 0.55F * Line(p.y - 0.403F, 0.0022F));
                     return p.y > 0.566F ? Dark(navy, 0.12F) : color;
                 },
             .hemColor = Dark(navy, 0.12F),

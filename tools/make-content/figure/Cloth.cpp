@@ -188,20 +188,14 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
     const float behind = std::max(-p.z, 0.0F);
     float most = glm::mix(0.94F, 1.0F, Smooth(0.030F, 0.060F, behind));
     legs *= std::min(share, most - 0.26F * Smooth(0.095F, 0.145F, std::abs(p.x)));
-    // What would hang below the thighs of who sits takes after the calves, so far that it lies on the seat.
-    constexpr float under = 0.050F;
-    const float deep = legs * behind + (1 - legs) * below - under;
-    const float perShare = legs * std::max(behind + p.y - Joint("lowerLeg_L").y, 0.020F);
-    const float calves = std::clamp(deep / perShare, 0.0F, 0.8F);
+    // Behind it hangs down when they are raised.
+    legs *= 1 - 0.35F * Smooth(0.020F, 0.070F, behind);
     // Half of the rest stays as wide as it was, whatever hips are below.
     const float hips = (1 - legs) / 2;
-    const std::pair<const char*, float> own[] = {
-        {"upperLeg_L_scale", legs * (1 - calves) * (1 - right)},
-        {"upperReg_R_scale", legs * (1 - calves) * right},
-        {"lowerLeg_L_scale", legs * calves * (1 - right)},
-        {"lowerReg_R_scale", legs * calves * right},
-        {"pelvis_scale", hips},
-        {"pelvis", hips}};
+    const std::pair<const char*, float> own[] = {{"upperLeg_L_scale", legs * (1 - right)},
+                                                 {"upperReg_R_scale", legs * right},
+                                                 {"pelvis_scale", hips},
+                                                 {"pelvis", hips}};
     // Behind, it lies on the seat of who sits.
     float seat = Smooth(0.045F, -0.030F, p.z);
     float free = Smooth(glm::mix(0.532F, 0.480F, seat), glm::mix(0.512F, 0.420F, seat), p.y);
@@ -259,7 +253,8 @@ Pattern ShortsUnder(const std::string& name, Color color) {
         .corners = 360,
         .lining = 0,
         // Nobody looks in so far that the skin's end shows.
-        .shows = 0.034F,
+        .shows = 0.026F,
+        .isSlip = true,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }

@@ -12,7 +12,7 @@ namespace {
 
 Pattern SummerDress() {
     const Color rose{0.98F, 0.74F, 0.76F, 1};
-    const Skirt skirt{0.640F, 0.330F, 0.0620F, 0.1500F, 14, 0.0060F};
+    const Skirt skirt{0.640F, 0.315F, 0.0620F, 0.1520F, 14, 0.0060F};
     constexpr float belt = 0.636F;
     auto daisy = [skirt](Vector3 p) {
         // Flowers of one size, in rows around the body: the wider it is, the more there are.
@@ -43,7 +43,7 @@ Pattern SummerDress() {
                     return Join(p.y > 0.56F ? cloth : std::max(cloth, 0.56F - p.y),
                                 SkirtAt(p, skirt), 0.014F);
                 },
-            .openings = {Above(0.335F), Neck(0.052F, 0.726F), Below(0.82F), Sleeves(0.072F)},
+            .openings = {Above(0.320F), Neck(0.052F, 0.726F), Below(0.82F), Sleeves(0.072F)},
             .least = {-0.24F, 0.29F, -0.17F},
             .most = {0.24F, 0.86F, 0.17F},
             .paint =

@@ -6,6 +6,9 @@
 /// How a skirt lies when its wearer sits, as the shape "lap": on the thighs and closed between them, flat on the seat.
 /// `solid` is the cloth's outside, which lies so far off the legs. What is too short to be sat on hangs down behind.
 engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap, bool isSatOn);
+/// How it spans from thigh to thigh when one is far ahead, as the shape "strideLeft" or "strideRight".
+/// Tops lie over trousers.
+engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, bool isTop, bool isRight);
 /// Where corners are when their wearer sits; what has no bone of the figure goes with the head.
 std::vector<engine::Vector3> SeatedPositions(const engine::Geometry& worn,
                                              const std::vector<engine::Shape>& shapes);

@@ -311,14 +311,16 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
-    if (pattern.isUnder) {
+    if (pattern.isUnder || pattern.isSlip) {
         // Who runs would show it through them: its shader draws it farther away where alpha is low. The body's skin
         // is still drawn a little further down.
         for (size_t i = 0; i < garment.geometry.positions.size(); ++i) {
-            const float y = garment.geometry.positions[i].y;
-            const float from = pattern.hasShortLegs || pattern.hangs > 0 ? 0.510F : 0.495F;
+            const Vector3& p = garment.geometry.positions[i];
+            float from = pattern.hasShortLegs || pattern.hangs > 0 ? 0.510F : 0.495F;
+            // What is worn below a skirt lies lower; the skin behind isn't covered as far down as in front.
+            if (pattern.isSlip) from = glm::mix(0.454F, 0.432F, field::Smooth(0, 0.020F, p.z));
             const float under =
-                field::Smooth(from, from + 0.017F, y) * field::Smooth(0.640F, 0.600F, y);
+                field::Smooth(from, from + 0.017F, p.y) * field::Smooth(0.640F, 0.600F, p.y);
             garment.geometry.colors[i].a = uint8_t(255 * (1 - under));
         }
     }
@@ -327,6 +329,14 @@ Garment Sew(Pattern pattern) {
     if (pattern.lowest > 0 || pattern.hangs > 0) {
         float gap = 0.0090F + (pattern.hangs > 0 ? 0.0045F + 0.35F * pattern.hangs : 0);
         garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap, pattern.lowest > 0));
+        // Short tops end where the thighs hardly move.
+        const auto& places = garment.geometry.positions;
+        const bool isLong = std::ranges::min(places, {}, &Vector3::y).y < 0.44F;
+        for (bool isRight : {false, true}) {
+            if (!isLong) break;
+            garment.shapes.push_back(
+                StrideOf(garment.geometry, pattern.solid, pattern.hangs > 0, isRight));
+        }
     }
     if (pattern.hasShortLegs) garment.shapes.push_back(ShortLapOf(garment.geometry));
     if (pattern.feet > 0) {
@@ -337,7 +347,7 @@ Garment Sew(Pattern pattern) {
                       shows = pattern.shows, isUnder = pattern.isUnder](Vector3 p) {
         // Who sits in a skirt shows the thighs, but not where they fold up to the belly.
         float fold = field::Smooth(0.0F, 0.030F, p.z);
-        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.022F * fold - p.y);
+        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.040F * fold - p.y);
         // A hand that bends opens its cuff: one looks in at the arm.
         const bool isForearm = p.y > 0.53F && std::abs(p.x) > 0.16F;
         const bool isHip = isUnder && p.y > 0.46F && p.y < 0.62F;

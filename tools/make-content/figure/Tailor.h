@@ -36,6 +36,8 @@ struct Pattern {
     float lowest = -1;
     /// Others hang over it around the hips.
     bool isUnder = false;
+    /// Worn below a skirt.
+    bool isSlip = false;
     /// Wide legs lie on the thighs of who sits.
     bool hasShortLegs = false;
     /// Whether it reaches over the arms.
