@@ -5,6 +5,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world-network/voice/VoiceComms.h"
 
 namespace QuveloWorld {
 
@@ -14,7 +15,8 @@ void MuteWorld(bool isMute) {
     };
     bool isQuiet = isMute || !VezeZurozu::Net::World::WorldSetting::BgmListenEnabled();
     for (auto* sound : engine::Scenes::All<engine::SoundSource>()) {
-        if (isOfScene(*sound)) sound->muted = isQuiet;
+        bool isVoice = sound->Object().Get<VezeZurozu::Net::VoicePlayback>() != nullptr;
+        if (isOfScene(*sound) && !isVoice) sound->muted = isQuiet;
     }
     for (auto* video : engine::Scenes::All<engine::VideoPlayer>()) {
         if (isOfScene(*video)) video->muted = isQuiet;

@@ -2,7 +2,7 @@
 
 namespace QuveloWorld {
 
-/// All sounds and videos but those that outlive the scene, among them the others' voices.
+/// All sounds and videos but the others' voices and what outlives the scene.
 void MuteWorld(bool isMute);
 
 }  // namespace QuveloWorld
