@@ -39,12 +39,12 @@ DecoBackgroundPresenter::InitializeTabs() {
 }
 
 void DecoBackgroundPresenter::OnTabs() {
-    if (before_->keywordIndex > 0 && keywordTab)
-        keywordTab->SetSelectedIndex(before_->keywordIndex);
-    auto present = std::ranges::find(Contents, before_->id, &QuveloContent::id);
-    if (present == Contents.end() || !collectionView) return;
-    collectionView->SetSelectedIndex(int(present - Contents.begin()));
-    collectionView->JumpToDataIndex(int(present - Contents.begin()));
+    const int tab = before_->keywordIndex;
+    if (tab > 0 && keywordTab) {
+        keywordTab->SetSelectedIndex(tab);
+        keywordTab->Object().Get<Quvelo::UI::CollectionView>()->JumpToDataIndex(tab);
+    }
+    ShowPresent(true);
 }
 
 Quvelo::UI::CollectionViewCell* DecoBackgroundPresenter::GetCellView(
@@ -77,13 +77,14 @@ void DecoBackgroundPresenter::ChoosePhoto() {
     OpenFileChooser(
         largestSide,
         [self](const std::string& path, bool) {
-            if (!self || path.empty()) return;
+            if (!self || self->IsClosing()) return;
+            if (path.empty()) return self->ShowPresent();
             auto bytes = engine::Files::Read(path);
             auto picture = bytes ? engine::DecodeImage(*bytes) : bytes.Error();
             if (!picture) {
                 Toast::Show(Toast::Type::Error,
                             Localization::Get("CC_ALERT_MEDIA_FILE_NOT_SUPPORT"));
-                return;
+                return self->ShowPresent();
             }
             self->Choose(
                 {.id = FixedCellAlbum, .picture = engine::Make<engine::Texture>(*picture)});

@@ -24,6 +24,7 @@ protected:
     engine::RoutineOf<std::vector<Tab>> InitializeTabs() override;
     void OnTabs() override;
     void Apply(const Content& content, const Asset& asset) override;
+    std::optional<std::string> PresentId() const override { return controller->Background().id; }
     void OnColor(CellProperty slot, engine::Color color) override;
     std::function<void()> Restorer() override;
     std::string CurrentColorId() const override;

@@ -1,7 +1,5 @@
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
 
-#include <algorithm>
-
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
@@ -35,15 +33,11 @@ void DecoCharacterPresenter::OnOpened() {
     DecoBoothPresenter::OnOpened();
 }
 
-void DecoCharacterPresenter::OnTabs() {
+void DecoCharacterPresenter::OnTabs() { ShowPresent(true); }
+
+std::optional<std::string> DecoCharacterPresenter::PresentId() const {
     auto present = Present();
-    if (!present) return;
-    auto found = std::ranges::find(Contents, present->BoothContent.id,
-                                   [](const Content& booth) { return booth->id; });
-    if (found == Contents.end()) return;
-    auto index = int(found - Contents.begin());
-    collectionView->SetSelectedIndex(index);
-    collectionView->JumpToDataIndex(index);
+    return present ? std::optional(present->BoothContent.id) : std::nullopt;
 }
 
 void DecoCharacterPresenter::ShowMembers() {
@@ -76,11 +70,13 @@ void DecoCharacterPresenter::OnChangeMember() {
 engine::Routine DecoCharacterPresenter::Choose(engine::Ref<DecoCharacterPresenter> self,
                                                ARContent wish, BoothMembers::Question question) {
     auto members = co_await BoothMembers::Ask(wish.BoothContent, wish.SelectedCharacters, question);
-    if (!members || !self || self->IsClosing()) co_return;
+    if (!self || self->IsClosing()) co_return;
+    if (!members) co_return self->ShowPresent();
     wish.SelectedCharacters = std::move(*members);
     auto former = self->Present();
     if (!former) self->Close(std::make_shared<QuveloBoothContent>(wish.BoothContent));
     auto content = co_await PlacedAvatars::Put(std::move(wish), former);
+    if (!content && self) self->ShowPresent();
     if (!content) co_return;
     PlacedAvatars::Notify(*content);
     // That a photo becomes a film is told alone.

@@ -31,6 +31,7 @@ protected:
     void OnOpened() override;
     void OnTabs() override;
     void Apply(const Content& booth, const Asset& asset) override;
+    std::optional<std::string> PresentId() const override;
 
 private:
     static engine::Routine Choose(engine::Ref<DecoCharacterPresenter> self, ARContent wish,

@@ -1,7 +1,5 @@
 #include "module/app/media-editor/panels/DecoFilterPresenter.h"
 
-#include <algorithm>
-
 #include "engine/base/Record.h"
 #include "module/app/media-editor/panels/CameraRenderedContentCellView.h"
 
@@ -23,11 +21,7 @@ engine::Routine DecoFilterPresenter::List(engine::Ref<DecoFilterPresenter> self)
     self->Contents = std::move(contents);
     self->names_ = names["json"];
     self->RefreshCells();
-    auto present = std::ranges::find(self->Contents, self->before_->id, &QuveloContent::id);
-    if (present == self->Contents.end()) co_return;
-    int index = int(present - self->Contents.begin());
-    self->collectionView->SetSelectedIndex(index);
-    self->collectionView->JumpToDataIndex(index);
+    self->ShowPresent(true);
 }
 
 Quvelo::UI::CollectionViewCell* DecoFilterPresenter::GetCellView(

@@ -19,6 +19,7 @@ public:
 protected:
     void OnOpened() override;
     void Apply(const Content& content, const Asset& asset) override;
+    std::optional<std::string> PresentId() const override { return controller->Filter().id; }
 
 private:
     static engine::Routine List(engine::Ref<DecoFilterPresenter> self);

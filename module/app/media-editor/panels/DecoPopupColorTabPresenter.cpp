@@ -119,6 +119,7 @@ void ColorPopup::OnSelectedColor(const CameraColorCollectionViewCell& cell) {
         [this, restore = Restorer()] {
             restore();
             RefreshColorCells();
+            ShowPresent();
         },
         [this] { RefreshColorCells(); }, first);
     OnColor(CellProperty::ColorPickerSlot, first);

@@ -119,6 +119,20 @@ protected:
     /// Of several taps only the last one comes here. The asset is empty for what has none.
     virtual void Apply(const Content& content, const Asset& asset) = 0;
 
+    /// The id of what is on the picture, where a new one takes its place; none where things are added.
+    virtual std::optional<std::string> PresentId() const { return {}; }
+    /// That is the chosen one, also when a tap has come to nothing.
+    void ShowPresent(bool scrollTo = false) {
+        // The picture may have gone with its screen.
+        auto id = this->IsClosing() ? std::nullopt : PresentId();
+        if (!id || !collectionView) return;
+        auto present =
+            std::ranges::find(Contents, *id, [](const Content& each) { return each->id; });
+        int index = present == Contents.end() ? -1 : int(present - Contents.begin());
+        collectionView->SetSelectedIndex(index);
+        if (scrollTo && index >= 0) collectionView->JumpToDataIndex(index);
+    }
+
     void OnOpened() override {
         ArPopupBase<R>::OnOpened();
         OnTryingBegins();
@@ -140,14 +154,17 @@ private:
         if constexpr (std::is_same_v<T, QuveloContent>) {
             if (content->isLock && !content->unlock) {
                 content = co_await Unlock(content);
-                if (!content || !self) co_return;
+                if (!self) co_return;
+                if (!content) co_return self->ShowPresent();
                 self->Replace(content);
                 self->RefreshCells();
             }
             Loading::LoadingScope overlay;
             asset = co_await Fetch(content->path, self->assetType, self->decoType);
         }
-        if (self && asset && tap == self->taps_) self->Apply(content, *asset);
+        if (!self || self->IsClosing() || tap != self->taps_) co_return;
+        if (!asset) co_return self->ShowPresent();
+        self->Apply(content, *asset);
     }
 
     int taps_ = 0;
@@ -176,6 +193,7 @@ public:
         if (std::exchange(tab.isNew, false)) this->MarkTabSeen(this->decoType, tab.label);
         this->Contents = tab.contents;
         this->RefreshCells();
+        this->ShowPresent();
     }
 
 protected:

@@ -59,6 +59,21 @@ TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
     EXPECT_FALSE(isChanged) << "as if it had never been";
 }
 
+TEST_F(PopupsTest, WhatIsOnThePictureIsTheChosenOne) {
+    EditStage& stage = OpenPhoto();
+    auto& popup = Open<DecoBackgroundPresenter>();
+    Wait();
+    Choose(popup, *popup.collectionView, "BG_SKY");
+    const int sky = popup.collectionView->SelectedIndex();
+    auto& picker =
+        dynamic_cast<CameraColorCollectionViewCell&>(*popup.colorCollectionView->ActiveCells()[0]);
+    popup.OnSelectedColor(picker);
+    EXPECT_EQ(stage.Now().background.id, "COLOR_ffffffff");
+    popup.shopColorController->Cancel();
+    EXPECT_EQ(stage.Now().background.id, "BG_SKY");
+    EXPECT_EQ(popup.collectionView->SelectedIndex(), sky);
+}
+
 /// A finger may be quicker than the popup.
 TEST_F(PopupsTest, WhatHasNotOpenedYetChangesNothing) {
     EditStage& stage = OpenPhoto();
