@@ -38,6 +38,14 @@ TEST(MapParts, AThingMayBringItsBakedLight) {
             {"renderer": "#Model", "lightmapIndex": 1, "lightmapOffsetScale": [0.5, 0.5, 0, 0.5]}]}]})"));
 }
 
+TEST(MapParts, WhatOnlyMapsNameMayStandInThem) {
+    engine::TestWorld world;
+    EXPECT_TRUE(FromOutside(R"({"components": [
+        {"type": "Collider"}, {"type": "QuveloWorld.VehicleBlockCollider", "categories": ["Ground"]},
+        {"type": "QuveloWorld.RotationSyncWithCamera", "freezeAxis": 2}],
+        "data": {"Spot": {"type": "QuveloWorld.WorldFishingObjectSetting"}}})"));
+}
+
 TEST(MapParts, OlderMapsNameThingsTheirWay) {
     engine::TestWorld world;
     EXPECT_TRUE(FromOutside(R"({"components": [
