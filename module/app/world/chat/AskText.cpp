@@ -1,9 +1,11 @@
 #include "module/app/world/chat/AskText.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/base/Time.h"
 #include "engine/device/Keyboard.h"
+#include "engine/ui/UiRect.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 
@@ -39,6 +41,14 @@ void AskText::End() {
     if (!std::exchange(isOpen_, false)) return;
     Keyboard::Close();
     NativeProxyWorld::HideKeyboard();
+}
+
+float CoveredByKeyboard(const engine::SceneObject& object) {
+    constexpr float line = 90;
+    if (Keyboard::Height() <= 0) return 0;
+    engine::Rect whole = engine::UiRect::Find(object)->Local();
+    float edge = object.PointToLocal({0, Keyboard::Height(), 0}).y + line;
+    return std::clamp(edge - whole.y, 0.0F, whole.height);
 }
 
 }  // namespace QuveloWorld

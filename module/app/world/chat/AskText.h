@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/device/Screen.h"
+#include "engine/scene/SceneObject.h"
 
 namespace QuveloWorld {
 
@@ -38,5 +39,8 @@ private:
     engine::Orientation orientation_;
     std::optional<std::string> text_;
 };
+
+/// So much of the object's rectangle lies behind the keyboard and the line in which one writes.
+float CoveredByKeyboard(const engine::SceneObject& object);
 
 }  // namespace QuveloWorld

@@ -9,6 +9,7 @@
 #include "engine/ui/UiRect.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/testing/Hanging.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/chat/ChatBubbles.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/chat/WorldChatInputController.h"
@@ -113,6 +114,17 @@ TEST_F(ChatTest, WhatTheUserWritesGoesToTheRoomWithoutBlanksAround) {
     EXPECT_EQ(write("   "), 0U);
     ASSERT_EQ(write(" hello "), 1U);
     EXPECT_EQ(Wire::Decode<qwpb::ReqChat>(server.calls[0].request)->msg(), "hello");
+}
+
+TEST_F(ChatTest, WhatIsMeantForOneIsNotSaidToAll) {
+    WorldFlags::Set(isOneToOne, true);
+    world.Step();
+    WorldButtonBind::Pressed("ChatInput").Raise();
+    engine::Keyboard::Type("only for you");
+    // The other one leaves.
+    WorldFlags::Set(isOneToOne, false);
+    world.Run(0.1);
+    EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Hidden);
 }
 
 TEST_F(ChatTest, NobodyFloodsTheOthersWithOneMessage) {

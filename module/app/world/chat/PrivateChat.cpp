@@ -9,6 +9,7 @@
 #include "module/app/room-common/ReportContext.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 #include "module/app/world/room/IOneToOne.h"
@@ -17,6 +18,14 @@
 ENGINE_COMPONENT(QuveloWorld::PrivateChat, "QuveloWorld.PrivateChat")
 
 namespace QuveloWorld {
+
+namespace {
+/// The services and the list of blocked people have it so.
+std::string WholeName(const std::string& user) {
+    auto* names = RoomController::Find<VezeZurozu::Net::NetworkErrorsBase::IHandlers>();
+    return names ? names->GetUserName(user, false, 0) : GetUserName(user);
+}
+}  // namespace
 
 void PrivateChat::Init() {
     auto* talk = Find<IOneToOne>();
@@ -63,10 +72,10 @@ void PrivateChat::Report(const Line& line) {
     auto chat = [this](size_t place) -> std::optional<UserReportData::Chat> {
         const Message& each = *lines_[place];
         if (each.userId.empty()) return std::nullopt;
-        return UserReportData::Chat{{each.userId, GetUserName(each.userId)}, each.message};
+        return UserReportData::Chat{{each.userId, WholeName(each.userId)}, each.message};
     };
     reports->Report({.kind = UserReportData::Kind::OneToOne,
-                     .suspect = {line->userId, GetUserName(line->userId)},
+                     .suspect = {line->userId, WholeName(line->userId)},
                      .contents = line->message,
                      .chats = ReportContext(size_t(found - lines_.begin()), lines_.size(), chat)},
                     // Whoever is blocked is gone from the talk, too.

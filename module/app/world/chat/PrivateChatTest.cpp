@@ -1,5 +1,6 @@
 #include "module/app/world/chat/PrivateChat.h"
 
+#include "engine/device/Keyboard.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Layer.h"
 #include "module/app/master-data/WorldSetting.h"
@@ -60,6 +61,16 @@ TEST_F(PrivateChatTest, OnlyTheTwoAreHeardAndNothingStays) {
     EXPECT_TRUE(chat->Lines().empty());
     world.Run(0.4);
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldChatOnoToOneController>());
+}
+
+TEST_F(PrivateChatTest, TheLastWordsStandAboveTheKeyboard) {
+    for (int i = 0; i < 30; ++i) chat->Add({.userId = "bob", .message = std::to_string(i)});
+    engine::Keyboard::SetHeight(float(engine::Screen::Height()) * 0.45F);
+    world.Run(0.1);
+    const auto* screen = WorldBasePopup::FindActive<WorldChatOnoToOneController>();
+    const engine::SceneObject& last = screen->collectionView->ActiveCells().back()->Object();
+    EXPECT_EQ(last.GetBelow<engine::Label>()->text, "29");
+    EXPECT_GE(engine::UiRect::Find(last)->Box().y, engine::Keyboard::Height());
 }
 
 TEST_F(PrivateChatTest, TheBackKeyAsksBeforeTheTalkEnds) {

@@ -4,8 +4,10 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
@@ -23,8 +25,17 @@ void WorldChatInputController::Init() {
         auto* lobby = World::Connector::instance();
         // It has asked the user to sign up.
         if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
-        Start(Write());
+        if (writing_.Done()) writing_ = Start(Write());
     });
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isOneToOne); },
+        [this](bool isPrivate) {
+            if (isPrivate) return;
+            // What was meant for one isn't said to all.
+            writing_.Stop();
+            unsent_.clear();
+        },
+        engine::First::Skip);
 }
 
 engine::Routine WorldChatInputController::Write() {

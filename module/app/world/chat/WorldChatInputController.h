@@ -15,6 +15,7 @@ private:
     engine::Routine Write();
     void Send(const std::string& text);
 
+    engine::RoutineHandle writing_;
     /// A line that didn't arrive stands there the next time.
     std::string unsent_;
 };

@@ -12,6 +12,7 @@
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world/chat/AskText.h"
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -180,14 +181,10 @@ float WorldChatLogController::Lower() const {
 }
 
 bool WorldChatLogController::Fit() {
-    constexpr float margins = 28, keyboardBar = 90, least = 96;
+    constexpr float margins = 28, least = 96;
     engine::Rect whole = engine::UiRect::Find(panel->Object())->Local();
     // The newest lines stay above what the user writes.
-    float covered = 0;
-    if (float keyboard = engine::Keyboard::Height(); keyboard > 0) {
-        float edge = panel->Object().PointToLocal({0, keyboard, 0}).y + keyboardBar;
-        covered = std::clamp(edge - whole.y, 0.0F, whole.height);
-    }
+    float covered = CoveredByKeyboard(panel->Object());
     float lines = list->Object().Get<engine::ScrollView>()->content->Height();
     engine::UiRect& rect = *engine::UiRect::Find(*box);
     float before = rect.Height();

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "engine/device/Keyboard.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/chat/AskText.h"
 #include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -68,7 +70,8 @@ void WorldChatOnoToOneController::OnStart() {
     collectionView->SetDelegate(this);
     chat->changed.Add(*this, [this] {
         float place = collectionView->ScrollPosition();
-        bool isMoved = collectionView->IsScrolling();
+        bool isMoved = collectionView->IsScrolling() ||
+                       collectionView->Object().Get<engine::ScrollView>()->Dragging();
         collectionView->ReloadData(1);
         if (isMoved) collectionView->SetScrollPosition(place);
     });
@@ -79,6 +82,7 @@ void WorldChatOnoToOneController::OnStart() {
         engine::UiRect::Of(list).SetPosition(engine::UiRect::Of(list).Position() +
                                              engine::Vector2(aside, 0));
     }
+    engine::Keyboard::HeightChanged().Add(*this, [this](float) { MakeRoom(); });
     Object().Add<BlurredWorld>();
     HearPartner();
     if (!WorldSetting::VoiceListenEnabled()) Start(OfferVoice(talk->Partner()));
@@ -93,6 +97,17 @@ void WorldChatOnoToOneController::HearPartner() {
     };
     voice->playerStartedSpeaking.Add(*this, [show](const std::string& user) { show(user, true); });
     voice->playerStoppedSpeaking.Add(*this, [show](const std::string& user) { show(user, false); });
+}
+
+void WorldChatOnoToOneController::MakeRoom() {
+    constexpr float least = 240;
+    const engine::SceneObject& lines = *collectionView->Object().Parent();
+    float covered = CoveredByKeyboard(lines);
+    // Upright hardly anything of them is left above it.
+    float above = covered > 0 ? covered + least - engine::UiRect::Find(lines)->Height() : 0;
+    bool readsOn = collectionView->ScrollPosition() + 1 < collectionView->ScrollSize();
+    engine::UiRect::Of(collectionView->Object()).Fill({0, covered, 0, -std::max(above, 0.0F)});
+    if (!readsOn) collectionView->ReloadData(1);
 }
 
 WorldBasePopup::End WorldChatOnoToOneController::Ask(WorldSystemPopup::Content content) {

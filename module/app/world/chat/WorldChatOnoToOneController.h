@@ -51,6 +51,8 @@ public:
 private:
     WorldChatOneToOneMessageView& CellOf(const PrivateChat::Message& message) const;
     void HearPartner();
+    /// The last lines stay above the keyboard, unless the user reads earlier ones.
+    void MakeRoom();
     engine::Routine Leave();
     engine::Routine OfferVoice(std::string partner);
     /// What it asks goes with it.
