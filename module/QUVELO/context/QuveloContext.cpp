@@ -243,8 +243,8 @@ bool QuveloContext::PrepareAssets() {
     AssetPrepareOptions options{.disableProperties = disableProperties,
                                 .textureQuality = textureQuality,
                                 .anySource = editMode};
-    // Whoever has no hair yet is nobody so far, and somebody waits to see him.
-    if (!wearables_[Hair]) options.patience = 1;
+    // Whoever has no hair yet is nobody so far, and somebody waits to see him. Who tries things on may have chosen so.
+    if (!wearables_[Hair] && !(editMode && isReady_)) options.patience = 1;
     if (requests_) {
         requests_->Prepare(options);
     } else {
@@ -299,8 +299,11 @@ void QuveloContext::Follow() {
             if (hasDirty) MaskBody();
         });
     }
+    // Something new has forbidden some of the make-up, and the rest of that isn't loaded.
+    bool lacksMakeup = !IsMakeupLoaded() && QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     // Also what failed counts as shown: it would fail again in each frame.
     Metadata.Update();
+    if (lacksMakeup) QuveloMetadataExtensions::SetDirtyAllMakeupAssets(Metadata);
     isMakeupPrepared_ = false;
     if (!editMode) ReleaseMakeup();
     isReady_ = true;
@@ -340,7 +343,8 @@ void QuveloContext::AttachDeformations() {
         break;
     }
     for (const auto& item : Metadata.ApplyIgnoreRootTransform(*items)) {
-        SceneObject* bone = item.IsRoot() ? &Object() : Bone(item.name);
+        // The avatar's own object is for others to move.
+        SceneObject* bone = item.IsRoot() ? &animator_->Object() : Bone(item.name);
         if (!bone) continue;
         modifiers_->AttachTransform(
             *bone, {{item.positionX, item.positionY, item.positionZ},
@@ -441,7 +445,7 @@ void LeaveOutSkirt(const QuveloWearable& bottom, const QuveloWearable* top) {
 
 void QuveloContext::UpdateCustomize() {
     Metadata.UpdateExcludeProperties();
-    bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
+    bool hasMakeup = IsMakeupLoaded() && QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     for (Flag flag : Metadata.GetDirtyFlags()) {
         Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });
     }

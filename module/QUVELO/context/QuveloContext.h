@@ -136,6 +136,7 @@ private:
     bool PrepareAssets();
     void PrepareMakeup();
     void ReleaseMakeup();
+    bool IsMakeupLoaded() const { return editMode || isMakeupPrepared_; }
     void UpdateContext();
     void Follow();
     void UpdateCustomize();

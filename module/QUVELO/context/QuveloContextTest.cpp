@@ -12,6 +12,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
 
@@ -146,6 +147,33 @@ TEST_F(QuveloContextTest, BonesMoveOnce) {
     EXPECT_EQ(head.LocalScale(), scale);
 }
 
+TEST_F(QuveloContextTest, StandsWhereItIsPutWhateverItsForm) {
+    QuveloContext& avatar = Make();
+    const float foot = avatar.Renderer()->Vertex(4883).y;
+    for (float raised : {0.1F, 0.2F}) {
+        avatar.Metadata.SetDeformations({{.name = "@", .positionY = raised, .scaleX = 2}});
+        world.Step();
+        const engine::Vector3 place{1, 10 * raised, 3};
+        avatar.Object().SetLocalPosition(place);
+        for (int i = 0; i < 3; ++i) world.Step();
+        EXPECT_EQ(avatar.Object().LocalPosition(), place);
+        EXPECT_EQ(avatar.Object().LocalScale(), engine::Vector3(1));
+        EXPECT_NEAR(avatar.Renderer()->Vertex(4883).y, place.y + raised + foot, 1e-4F);
+    }
+}
+
+TEST_F(QuveloContextTest, WhoTriesThingsOnWithoutHairKeepsTheOldOnesUntilTheNewOnesCome) {
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesTop, "@TOP_01"); });
+    avatar.editMode = true;
+    world.Step();
+    Follow(avatar);
+    QuveloService::hosts().Asset = "https://assets.test";
+    world.http.Hold();
+    avatar.Metadata.Set(ClothesTop, "coat#");
+    world.Run(3);
+    EXPECT_TRUE(Wears(avatar, "TOP_01"));
+}
+
 TEST_F(QuveloContextTest, AnExpressionStaysWhateverIsPlayed) {
     QuveloContext& avatar = Make();
     avatar.ClipPlayer()->clips = {engine::Resources::Load<engine::Clip>("figures/idle")};
@@ -200,6 +228,23 @@ TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
         EXPECT_NE(std::exchange(before, pixels), pixels) << round;
         engine::DestroyNow(fresh.Object());
     }
+}
+
+TEST_F(QuveloContextTest, WhatForbidsABeardLeavesTheRestOfTheFace) {
+    auto& mask = world.Create("MASK");
+    SceneObject::Create("EXCLUDE_FaceHair", mask);
+    QuveloAssetCache::Set("mask", engine::Make<engine::Template>(mask));
+    const AvatarPicture portrait{.middle = 0.9F, .metres = 0.16F};
+    const auto shaven = portrait.Take(Make()).pixels;
+    QuveloContext& avatar = Make([](auto& made) { made.Set(FaceHair, "@FACEHAIR_01"); });
+    EXPECT_GT(FarthestApart(portrait.Take(avatar).pixels, shaven), 50);
+    avatar.Metadata.Set(AccessoryMask, "$mask");
+    Follow(avatar);
+    EXPECT_LE(FarthestApart(portrait.Take(avatar).pixels, shaven), 2);
+    // All make-up is loaded anew then, which is no beard.
+    avatar.Metadata.SetColor(Lips, "FF0000");
+    Follow(avatar);
+    EXPECT_EQ(avatar.Metadata.Get(AccessoryMask), "$mask");
 }
 
 /// How far a point is from the thighs' bones.

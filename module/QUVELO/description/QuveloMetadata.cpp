@@ -435,7 +435,7 @@ void QuveloMetadata::UpdateExcludeProperties() {
         for (Flag other : GetExcludeProperties(loadedAssets[flag])) {
             if (dirty_[flag]) {
                 excluded.push_back(other);
-            } else if (dirty_[other]) {
+            } else if (dirty_[other] && !Get(other).empty()) {
                 excluders.push_back(flag);
             }
         }

@@ -82,6 +82,7 @@ void QuveloWearable::Initialize() {
     owner_ = owner;
     LocalPose().Put(owner);
     owner.SetLayers(context_.Object().Layer());
+    owner.SetActive(true);
     for (SkinnedModel* model : owner.GetAllBelow<SkinnedModel>(true)) InitializeMaterials(*model);
     ChangeColor(context_.Metadata.GetColor(flag_));
     ChangeHairColor(context_.Metadata.GetColor(QuveloPropertyFlag::Hair));
@@ -157,7 +158,7 @@ void QuveloWearable::InitializeMoves() {
         }
     };
     each("expressions", [this](SceneObject& object, const std::string& name) {
-        SceneObject* bone = name == "root" ? &context_.Object() : context_.Bone(name);
+        SceneObject* bone = name == "root" ? &context_.Animator()->Object() : context_.Bone(name);
         if (bone) expressions_.push_back({Ref(*bone), LocalPose::Of(object)});
     });
     each("deformations", [this](SceneObject& object, const std::string& name) {
