@@ -59,6 +59,8 @@ void Decorations::OnSet(const std::string& user, const qwpb::Decoration& told,
         if (clothes) clothes->UnloadDecorationObject(decoration.category);
         return;
     }
+    // It isn't only tried on any more.
+    if (change == DecorationChange::Frozen) decoration.freeze = decoration.item;
     worn.push_back(decoration);
     if (change == DecorationChange::Frozen) Keep(*player, decoration.category, decoration.item);
     if (!clothes) return;

@@ -103,6 +103,22 @@ TEST_F(OutfitTest, WhatIsKeptIsSavedOnceTheRoomHasToldEverybody) {
     EXPECT_EQ(Saved(), 2);
 }
 
+TEST_F(OutfitTest, WhoKeepsWhatTheyWearAnywayDoesNotGoOnTryingIt) {
+    world.http.Answer("https://api.test/SaveCharacterRequest", R"({"isSuccess":true})");
+    Tell(qwpb::ET_FreezeDeco, "ClothesShoes", "SHO_02");
+    // Another room knows nothing of that; its mannequin has the same shoes.
+    Tell(qwpb::ET_Decorate, "ClothesShoes", "SHO_02");
+    EXPECT_TRUE(decorations.TriesShoes("me"));
+    server.Names();
+    outfits.Keep({.pieces = {{QuveloPropertyFlag::ClothesShoes, "SHO_02"}}}, true);
+    world.Run(0.2);
+    EXPECT_EQ(Asked("FreezeDeco"), 1);
+    Tell(qwpb::ET_FreezeDeco, "ClothesShoes", "SHO_02");
+    world.Run(1);
+    EXPECT_FALSE(decorations.TriesShoes("me"));
+    EXPECT_EQ(Saved(), 1);
+}
+
 TEST_F(OutfitTest, WhatIsOnlyTriedOnIsSeenByNobodyElseAndGone) {
     world.http.Answer("https://api.test/WishItemListRequest", R"({"isSuccess":true})");
     auto* popup = WorldBasePopup::Create<WorldCoordiPopup>();
@@ -117,6 +133,19 @@ TEST_F(OutfitTest, WhatIsOnlyTriedOnIsSeenByNobodyElseAndGone) {
     EXPECT_FALSE(Clothes().IsTriedOn(QuveloPropertyFlag::ClothesTop));
     EXPECT_FALSE(choice.Take());
     EXPECT_EQ(Asked("Decorate"), 0);
+}
+
+TEST_F(OutfitTest, WhatTheUserWearsIsKeptInAnotherColour) {
+    world.http.Answer("https://api.test/SaveCharacterRequest", R"({"isSuccess":true})");
+    Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03#FF0000");
+    server.Names();
+    outfits.Keep({.pieces = {{QuveloPropertyFlag::ClothesTop, "TOP_03#0000FF"}}}, false);
+    world.Run(0.2);
+    EXPECT_EQ(Asked("DecorateAndFreeze"), 1);
+    EXPECT_EQ(Saved(), 0);
+    Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03#0000FF");
+    world.Run(1);
+    EXPECT_EQ(Saved(), 1);
 }
 
 // --- Mannequins ------------------------------------------------------------------------------------
@@ -176,6 +205,21 @@ TEST_F(MannequinTest, EachVisitorHasAPointAndTheUserTriesAllOfItOn) {
     EXPECT_TRUE(area.IsFree());
     Stand("ann", "");
     EXPECT_EQ(area.GetEmptyPoint(), 0);
+}
+
+TEST_F(MannequinTest, WhatTheUserWishesForIsMarkedAtTheNextVisit) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test/AddWishItemRequest", R"({"isSuccess":true})");
+    auto visit = [this] {
+        Stand("me", "/Mannequins/Picnic#0");
+        world.Run(0.5);
+        return WorldBasePopup::FindActive<WorldMannequinController>();
+    };
+    visit()->ToggleWish("SHO_02");
+    world.Run(0.5);
+    Stand("me", "");
+    world.Run(0.5);
+    EXPECT_TRUE(visit()->Find("SHO_02")->isWish);
 }
 
 TEST(WorldMannequinObjectSetting, IsOnShowBetweenItsDatesNineHoursAheadOfUtc) {

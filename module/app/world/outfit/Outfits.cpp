@@ -35,22 +35,38 @@ using World::DecorationObjectEvent;
 
 namespace {
 
+/// A piece that comes without a colour takes the one that is there.
+bool HasItsColor(const Quvelo::QuveloMetadata& worn, const Outfit::Piece& piece) {
+    size_t mark = piece.second.find('#');
+    if (mark == std::string::npos) return true;
+    auto color = engine::Color::Parse(piece.second.substr(mark));
+    return !color || worn.GetColor(piece.first) == *color;
+}
+
 /// Whether the user wears that and owns it, as the room sees it.
 bool IsOwn(const Outfit::Piece& piece) {
     auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
     std::string id = piece.second.substr(0, piece.second.find('#'));
-    return clothes && clothes->Own() &&
+    return clothes && clothes->Own() && HasItsColor(*clothes->Own(), piece) &&
            clothes->Own()->Get(piece.first) == (id.empty() ? id : "@" + id);
+}
+
+/// What the user only tries on there, as the room sees it; "" for nothing.
+std::string TriedOn(Flag category) {
+    auto* decorations = RoomController::Find<Decorations>();
+    if (!decorations) return {};
+    for (const auto& each : decorations->Of(Account::id())) {
+        if (each.category == category && each.item != each.freeze) return each.item;
+    }
+    return {};
 }
 
 /// What the user tries on in the room where the outfit will be: it stays over it.
 std::vector<Outfit::Piece> TriedOnOver(const Outfit& outfit) {
     std::vector<Outfit::Piece> over;
-    auto* decorations = RoomController::Find<Decorations>();
-    if (!decorations) return over;
-    for (const auto& each : decorations->Of(Account::id())) {
-        bool isTried = !each.item.empty() && each.item != each.freeze;
-        if (isTried && outfit.Has(each.category)) over.emplace_back(each.category, each.item);
+    for (const auto& [category, content] : outfit.pieces) {
+        std::string tried = TriedOn(category);
+        if (!tried.empty()) over.emplace_back(category, tried);
     }
     return over;
 }
@@ -177,7 +193,11 @@ engine::Routine Outfits::KeepOn(Outfit outfit, bool isShown) {
 engine::RoutineOf<bool> Outfits::Freeze(Outfit outfit, bool isShown) {
     constexpr double patience = 5;
     constexpr int attempts = 2;
-    auto isOwn = [pieces = outfit.pieces] { return std::ranges::all_of(pieces, IsOwn); };
+    // Whoever tried on what they wear anyway would go on only trying it.
+    auto isKept = [isShown](const Outfit::Piece& piece) {
+        return IsOwn(piece) && (!isShown || TriedOn(piece.first).empty());
+    };
+    auto isOwn = [isKept, pieces = outfit.pieces] { return std::ranges::all_of(pieces, isKept); };
     for (int attempt = 0; attempt < attempts && !isOwn(); ++attempt) {
         auto failures = std::make_shared<std::vector<engine::RpcStatus>>();
         auto fail = [failures](const engine::RpcStatus& status, const auto&) {
@@ -186,7 +206,7 @@ engine::RoutineOf<bool> Outfits::Freeze(Outfit outfit, bool isShown) {
         };
         for (const Outfit::Piece& piece : outfit.pieces) {
             std::string name(engine::EnumName(piece.first));
-            if (IsOwn(piece)) continue;
+            if (isKept(piece)) continue;
             if (isShown) {
                 DecorationObjectEvent::SendFreeze(name).Then(*this, {}, fail);
             } else {

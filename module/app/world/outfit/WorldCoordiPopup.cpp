@@ -67,8 +67,8 @@ void WorldCoordiPopup::ShowFooter() {
         purchaseButtonText->text += " " + std::to_string(count);
     const std::vector<QuveloContent> picked = Picked();
     purchaseButton->interactable = !picked.empty();
-    std::string last = picked.empty() ? "" : picked.back().id;
-    if (std::exchange(told_, last) == last || last.empty()) return;
+    bool isMore = picked.size() > std::exchange(pickedBefore_, picked.size());
+    if (!isMore) return;
     const auto* term = picked.back().hasItem() ? nullptr : picked.back().shortestFixedTerm();
     if (term) WorldToast::Show(TOAST_PRESET::COORDI, "FIXED_TERM_WORLD_TOAST", term->fixedTerm);
 }

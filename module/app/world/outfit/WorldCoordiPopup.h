@@ -27,8 +27,8 @@ private:
     void TellWhyEmpty(Arrival arrival);
 
     std::vector<std::string> ids_;
-    /// The last one that a toast told of.
-    std::string told_;
+    /// A toast tells of what is picked, and not of what is left when something is taken off.
+    size_t pickedBefore_ = 0;
 };
 
 }  // namespace QuveloWorld

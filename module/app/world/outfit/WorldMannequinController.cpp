@@ -12,6 +12,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldMannequinController, "QuveloWorld.WorldManneq
 namespace QuveloWorld {
 
 void WorldMannequinController::Show(WorldMannequinObjectArea& area) {
+    area_ = area;
     package_ = area.mannequinObjectSetting->package();
     name_ = area.Object().name;
     ShowClothes(area);
@@ -44,6 +45,10 @@ std::string WorldMannequinController::DetailOf(const std::string& id) const {
 void WorldMannequinController::OnBought(bool wears) {
     CheckQuests("mannequinebuy", name_);
     ClothesPopup::OnBought(wears);
+}
+
+void WorldMannequinController::OnWished(const QuveloContent& content) {
+    if (area_) area_->SetWish(content.id, content.isWish);
 }
 
 void WorldMannequinController::Tell(const std::string& step, const std::string& ids) const {

@@ -16,11 +16,13 @@ public:
 
 protected:
     void OnBought(bool wears) override;
+    void OnWished(const QuveloContent& content) override;
     void Tell(const std::string& step, const std::string& ids) const override;
 
 private:
     void ShowClothes(WorldMannequinObjectArea& area);
 
+    engine::Ref<WorldMannequinObjectArea> area_;
     std::string package_;
     /// Of the map's object.
     std::string name_;

@@ -123,6 +123,11 @@ bool WorldMannequinObjectArea::HasMannequin() const {
     return arrival_ == Arrival::HasCome && std::ranges::all_of(contents_, &QuveloContent::hasItem);
 }
 
+void WorldMannequinObjectArea::SetWish(const std::string& id, bool isWish) {
+    auto content = std::ranges::find(contents_, id, &QuveloContent::id);
+    if (content != contents_.end()) content->isWish = isWish;
+}
+
 // --- It comes --------------------------------------------------------------------------------------
 
 void WorldMannequinObjectArea::OnStart() {

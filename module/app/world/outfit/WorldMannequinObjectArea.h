@@ -66,6 +66,8 @@ public:
     /// What it wears: empty until that is known.
     const std::vector<QuveloContent>& GetContentList() const { return contents_; }
     Arrival HowFar() const { return arrival_; }
+    /// The next visit shows it so.
+    void SetWish(const std::string& id, bool isWish);
     /// After a failure.
     void AskAgain();
 
