@@ -437,6 +437,10 @@ engine::Routine EmojiCreateController::OnSave() {
     if (!stage_) co_return;
     engine::Image artwork = drawn.Take();
     sticker_ = Description();
+    // Nobody sees the old picture again, also where no new one can be kept below.
+    using Quvelo::QuveloStickerImage;
+    if (QuveloStickerImage::HasCache(stage_->Avatar(), sticker_.id))
+        QuveloStickerImage::RemoveCache(stage_->Avatar(), sticker_.id);
     std::string json = engine::ToJson(sticker_).Write();
     auto packed = co_await engine::Jobs::Run(
         [artwork, json] { return QuveloSticker::EncodeWithQVLSChunk(artwork, json); });
@@ -448,7 +452,7 @@ engine::Routine EmojiCreateController::OnSave() {
     QuveloServiceManager::ActionRequestAsync({Quvelo::Services::QuestCode::B_001});
     if (!sticker_.id.empty() && stage_) {
         auto picture = engine::Make<engine::Texture>(std::move(artwork));
-        Quvelo::QuveloStickerImage::Render(stage_->Avatar(), sticker_, *picture);
+        QuveloStickerImage::Render(stage_->Avatar(), sticker_, *picture);
     }
     Close(true);
 }
