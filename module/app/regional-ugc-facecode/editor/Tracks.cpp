@@ -133,12 +133,13 @@ void AddSticker(UGC& editor) {
     popup->OnPopupClosing()->Add(editor, [&editor, popup] {
         if (!popup->Result) return;
         auto& sticker = editor.Film().Add<FilmSticker>(Layer::Stickers, [&](FilmSticker& made) {
+            constexpr engine::Vector2 middle{0.5F, 0.5F};
+            constexpr float side = 240;
+            engine::UiRect::Of(made.Object()).SetForm({middle, middle, middle, {}, {side, side}});
             made.time = TimeFor(editor.Film());
             made.stickerId = popup->Result->id;
+            made.takesShape = true;
         });
-        constexpr engine::Vector2 middle{0.5F, 0.5F};
-        constexpr float side = 240;
-        engine::UiRect::Of(sticker.Object()).SetForm({middle, middle, middle, {}, {side, side}});
         Track::AddFrame(sticker);
         Finish(editor, sticker);
     });

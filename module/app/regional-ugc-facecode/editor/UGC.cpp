@@ -65,6 +65,7 @@ void UGC::OnCreate() {
 
 void UGC::OnStart() {
     PopupBase::OnStart();
+    OnSaved();
     OpenPanel(Panel::List);
 }
 
@@ -142,10 +143,16 @@ void UGC::Remove(FilmItem& item) {
 
 void UGC::OnEdited() {
     PreviewPath.clear();
-    if (panel_ == Panel::Background) BgVideoFilePath.clear();
+    if (panel_ == Panel::Background) DropBackground();
     // What came or went shows at once.
     if (!Shown().IsPlaying()) Shown().Seek(Shown().Time());
     changed.Raise();
+}
+
+void UGC::DropBackground() {
+    BgVideoFilePath.clear();
+    mBoothIcon->Object().SetActive(false);
+    for (FilmItem* former : film_->Items(Layer::Background)) engine::DestroyNow(former->Object());
 }
 
 void UGC::BoothIconByLongPressChange(bool isPressed) { mBoothIcon->color.a = isPressed ? 0.5F : 1; }
@@ -153,11 +160,10 @@ void UGC::BoothIconByLongPressChange(bool isPressed) { mBoothIcon->color.a = isP
 void UGC::Reset() {
     for (FilmStage* film : {background_.Get(), film_.Get()})
         for (FilmItem* item : film->Items()) engine::DestroyNow(item->Object());
-    BgVideoFilePath.clear();
+    DropBackground();
     PreviewPath.clear();
     mIsModifyId = mIsModifyDraftId = "0";
     templateName.clear();
-    mBoothIcon->Object().SetActive(false);
     OnSaved();
     OpenPanel(Panel::List);
 }
@@ -202,7 +208,6 @@ engine::RoutineOf<bool> UGC::RecordBackground() {
 
 engine::RoutineOf<bool> UGC::ShowBackground() {
     engine::Ref<UGC> self(*this);
-    for (FilmItem* former : film_->Items(Layer::Background)) engine::DestroyNow(former->Object());
     engine::Ref<FilmVideo> video = film_->Add<FilmVideo>(
         Layer::Background, [this](FilmVideo& made) { made.url = BgVideoFilePath.string(); });
     bool isThere = co_await UGCBackgroundPanel::BringPart(video);

@@ -108,6 +108,8 @@ protected:
 
 private:
     void ShowMoment();
+    /// The parts aren't those any more that its film shows.
+    void DropBackground();
     std::string Made() const;
     engine::RoutineOf<std::filesystem::path> Record(engine::Ref<FilmStage> film);
     engine::RoutineOf<bool> ShowBackground();

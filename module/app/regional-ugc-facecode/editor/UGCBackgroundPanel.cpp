@@ -185,16 +185,17 @@ void UGCBackgroundPanel::BG_OnOpenBgPresenter() {
 
 void UGCBackgroundPanel::SetBackground(Backdrop background) {
     bool isNothing = background == Backdrop();
-    std::string id = engine::Text::Lower(background.id);
-    bool isRefused = background.IsColor() ? id.contains("00000000") || id.contains("ffffffff")
-                                          : !background.picture;
-    if (chosenPart_) Editor().Remove(*chosenPart_);
+    // White is a colour like others: the free picker begins with it.
+    bool isRefused = background.IsColor() ? background.IsTransparent() : !background.picture;
+    const bool hadPart = bool(chosenPart_);
+    if (hadPart) Editor().Remove(*chosenPart_);
     chosen_ = isNothing || isRefused ? Backdrop() : std::move(background);
     if (!isNothing && isRefused) {
         Toast::Show(Toast::Type::Error, Localization::Get("EMAIL_ERROR_TITLE"));
         if (editPop) editPop->Close();
     }
-    if (isNothing || isRefused) return AutoBGItemLayout();
+    // Who only looked at the list has changed nothing.
+    if (isNothing || isRefused) return hadPart ? AutoBGItemLayout() : void();
     constexpr int32_t length = 5000;
     int32_t end = Film().Length();
     auto& part = Film().Add<FilmPicture>(Layer::Background, [&](FilmPicture& made) {

@@ -45,9 +45,13 @@ engine::RoutineOf<engine::Result<std::string>> Send(std::string route, Parts par
 }  // namespace
 
 engine::RoutineOf<engine::Image> UGCPublishing::Cover(engine::Ref<FilmStage> film, double second) {
+    const double before = film->Time();
     std::ignore = co_await film->ShowAt(second);
     co_await engine::NextFrame{};
-    co_return film ? film->Draw()->Read() : engine::Image();
+    if (!film) co_return engine::Image();
+    engine::Image cover = film->Draw()->Read();
+    film->Seek(before);
+    co_return cover;
 }
 
 engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData data,

@@ -76,6 +76,9 @@ void UGC::ReadItems(const UGCData& data) {
     // The photos themselves aren't stored.
     for (const VLogPIPInfo& info : data.pipList)
         FilmRecords::Read(info, Track::MakePhoto(*film_, nullptr));
+    // Their begin can be drawn out again, to that of the film.
+    for (Layer layer : {Layer::Texts, Layer::Stickers, Layer::Photos})
+        for (FilmItem* item : film_->Items(layer)) item->time.start = item->time.on;
 }
 
 /// Each one with the user's own avatar. Those whose booth is gone are left out; one that can't be filmed now stays all the

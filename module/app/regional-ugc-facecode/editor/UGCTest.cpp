@@ -98,9 +98,12 @@ TEST_F(UGCTest, ABackgroundIsMadeOfParts) {
     EXPECT_EQ(editor.Background().Length(), 5000);
     panel.BG_OnOpenBgPresenter();
     Settle();
+    panel.SetBackground(Backdrop::Of({1, 1, 1, 1}));  // the free picker begins with it
+    EXPECT_EQ(editor.Background().Length(), 10'000);
     world.Back();
     Settle();
     EXPECT_TRUE(panel.Active());
+    EXPECT_EQ(editor.Background().Length(), 5000);
     panel.BG_OnOpenBgPresenter();
     Settle();
     panel.SetBackground({.id = "SEA", .picture = Sea()});
@@ -163,8 +166,13 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     FilmItem* clip = editor.Selected();
     editor.OpenPanel(UGC::Panel::Home);
     EXPECT_FALSE(editor.Selected());
+    const FilmTime whole = std::exchange(clip->time, {400, 600});
     editor.OpenPanel(UGC::Panel::Track, Layer::Clips);
     EXPECT_EQ(editor.Selected(), clip);
+    // Its row shows it, though the film doesn't yet.
+    EXPECT_FALSE(clip->Object().Active());
+    EXPECT_TRUE(track.rows->GetBelow<UGCTimelineItem>()->mIcon->texture);
+    clip->time = whole;
     editor.OpenPanel(UGC::Panel::Track, Layer::Texts);
     track.OnAdd();
     Settle();
@@ -239,6 +247,8 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     EXPECT_EQ(again.BgVideoFilePath, file);
     again.OpenPanel(UGC::Panel::Background);
     auto& parts = Panel<UGCBackgroundPanel>(UGC::Panel::Background);
+    parts.SetBackground({});  // a popup that was only looked at
+    EXPECT_EQ(again.BgVideoFilePath, file);
     parts.SetBackground(Backdrop::Of({1, 0.5F, 0.3F, 1}));
     FilmTime& added = again.Background().Items(Layer::Background)[1]->time;
     added.off = added.on + 200;
@@ -252,6 +262,14 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     EXPECT_FALSE(draft["bgVideoUrl"].Text().empty());
     EXPECT_FALSE(draft["thumbNail"].Text().empty());
     EXPECT_EQ(draft["boothList"].Size(), 1);
+
+    // Without parts there is no film of them.
+    again.OpenPanel(UGC::Panel::Background);
+    for (FilmItem* part : again.Background().Items()) again.Remove(*part);
+    world.Back();
+    Settle();
+    EXPECT_EQ(again.Film().Length(), 0);
+    EXPECT_TRUE(again.addTip->Active());
 
     // What can't be filmed just now isn't lost either.
     std::string broken = engine::Json::Object().Set("contents", Booths()).Write();

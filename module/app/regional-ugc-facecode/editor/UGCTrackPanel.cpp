@@ -8,6 +8,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/regional-ugc-facecode/editor/Tracks.h"
+#include "module/app/regional-vlog/film/FilmSticker.h"
 
 ENGINE_COMPONENT(QuveloHesparo::UGCTrackPanel, "QuveloHesparo.UGCTrackPanel", title, rows,
                  mItemTemplate, nothing, tools, confirm, mListBtn, mDeleteBtn, mMemberBtn,
@@ -18,6 +19,17 @@ ENGINE_CALLS(QuveloHesparo::UGCTrackPanel, OnAdd, OnOpenBoothPopup, OnRemove, On
 namespace QuveloHesparo {
 
 using Layer = FilmStage::Layer;
+
+namespace {
+
+/// Also of what isn't in view. Null: not yet, or never.
+const engine::Picture* PictureOf(const FilmItem& item) {
+    const auto* sticker = dynamic_cast<const FilmSticker*>(&item);
+    const engine::SceneObject* shown = sticker ? sticker->Shown() : &item.Object();
+    return shown ? shown->Get<engine::Picture>() : nullptr;
+}
+
+}  // namespace
 
 void UGCTrackPanel::OnCreate() { mItemTemplate->Object().SetActive(false); }
 
@@ -51,8 +63,9 @@ void UGCTrackPanel::Refresh() {
         row->SetSelected(Editor().Selected() == item);
         if (auto* text = dynamic_cast<FilmText*>(item)) {
             row->mText->text = text->Info().Text;
-        } else if (auto* shown = item->Object().GetBelow<engine::Picture>()) {
+        } else if (const auto* shown = PictureOf(*item)) {
             row->mIcon->texture = shown->texture;
+            row->mIcon->window = shown->window;
         }
         const auto* clip = dynamic_cast<VlogDataInfo*>(item);
         const bool isMissing = clip && clip->IsMissing();
@@ -68,8 +81,11 @@ void UGCTrackPanel::Refresh() {
 
 void UGCTrackPanel::ShowButtons() {
     FilmItem* item = Editor().Selected();
-    for (const auto& button : {mDeleteBtn, mMemberBtn, mModifyBtn, mCutBtn})
+    for (const auto& button : {mDeleteBtn, mMemberBtn, mModifyBtn})
         Enable(*button, item != nullptr);
+    // The photos of stored templates aren't there.
+    const auto* photo = item ? PictureOf(*item) : nullptr;
+    Enable(*mCutBtn, photo && photo->texture);
     auto* clip = dynamic_cast<VlogDataInfo*>(item);
     Enable(*mDressBtn, clip && VlogBoothRenderer::HasOwnAvatar(clip->Choice().characters));
 }
@@ -90,6 +106,11 @@ UGCTimelineItem& UGCTrackPanel::MakeRow(FilmItem& item) {
         auto* clip = dynamic_cast<VlogDataInfo*>(row.item.Get());
         if (clip && clip->IsMissing()) Track::TryAgain(Editor(), *clip);
     });
+    if (!item.IsReady()) {
+        engine::WatchOnce(
+            row, [ref = engine::Ref(item)] { return !ref || ref->IsReady(); },
+            [](bool isThere) { return isThere; }, [this](bool) { Refresh(); });
+    }
     row.taken.Add(*this, [this] { Hold(true); });
     row.dragged.Add(*this, [this, &row](const FilmTime& before, FilmTime::Drag drag, int32_t by) {
         if (!row.item) return;

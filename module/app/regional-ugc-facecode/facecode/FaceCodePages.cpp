@@ -77,7 +77,7 @@ void MyFacesPage::Show() {
     cards->SetData(faces->MyList, true);
     auto count = int32_t(faces->MyList.size());
     title->text = Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
-    countTip->SetActive(!faces->IsCreator && count >= faces->RoleSchedule);
+    countTip->SetActive(faces->IsLoaded() && !faces->IsCreator && count >= faces->RoleSchedule);
     creatorCenter->SetActive(faces->IsCreator);
     if (!faces->IsCreator) return;
     constexpr int longest = 18;

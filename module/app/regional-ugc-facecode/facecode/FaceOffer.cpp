@@ -93,7 +93,9 @@ engine::RoutineOf<engine::Result<FaceOffer>> FaceOffer::Load(std::string faceCod
     }
     auto avatar = FaceCodeFormat::Parse(Own(), face->json);
     if (!avatar) co_return engine::Error{"this is no face", -1};
-    std::vector<std::string> ids = engine::Text::Split(face->itemList, ',');
+    // Whoever published it doesn't decide what others needn't pay for.
+    std::vector<std::string> ids =
+        engine::Text::Split(FaceCodeFormat::GetFaceItemJson(*avatar), ',');
     std::erase(ids, "");
     auto items = co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
     if (!items) co_return engine::Error{items.Error().text};

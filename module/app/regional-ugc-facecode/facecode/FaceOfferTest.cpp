@@ -172,6 +172,12 @@ TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNotReported) {
     EXPECT_EQ(Asked("addUseNums"), 0);
 }
 
+TEST_F(FaceOfferTest, ItsPublisherDoesntDecideWhatIsPaidFor) {
+    FaceCodeData face = Offer().face;
+    face.itemList = "";
+    EXPECT_EQ(Wait(FaceOffer::Load(code, face))->Price(), (Credits{100, 3}));
+}
+
 TEST_F(FaceOfferTest, WhatIsNoFaceIsNoOffer) {
     FaceCodeData face = Offer().face;
     face.json = "https://evil.example/face";

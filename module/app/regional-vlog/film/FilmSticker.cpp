@@ -1,5 +1,7 @@
 #include "module/app/regional-vlog/film/FilmSticker.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
@@ -20,6 +22,7 @@ engine::Routine FilmSticker::Load(engine::Ref<FilmSticker> self) {
         auto asset = co_await Stickers::Fetch(content->path);
         if (asset && *asset) {
             engine::SceneObject& sticker = Stickers::Create(*content, *asset);
+            if (self->takesShape) self->TakeShape(engine::UiRect::Of(sticker).Size());
             sticker.SetParent(&self->Object(), engine::Keep::Local);
             sticker.SetLayers(self->Object().Layer());
             engine::UiRect::Of(sticker).Fill();
@@ -27,6 +30,11 @@ engine::Routine FilmSticker::Load(engine::Ref<FilmSticker> self) {
         }
     }
     self->isOver_ = true;
+}
+
+void FilmSticker::TakeShape(engine::Vector2 picture) {
+    engine::UiRect& rect = engine::UiRect::Of(Object());
+    rect.SetSize(rect.Size() * picture / std::max(picture.x, picture.y));
 }
 
 void FilmSticker::OnShow(double inside, bool isPlaying) {

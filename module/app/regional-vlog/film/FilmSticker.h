@@ -12,6 +12,8 @@ class FilmSticker : public FilmItem {
 public:
     /// Set while it is added.
     std::string stickerId;
+    /// Of a new one: its picture decides which side gets shorter. Stored ones have their size.
+    bool takesShape = false;
 
     bool IsReady() const override { return isOver_; }
     /// Null: not yet, or never.
@@ -21,6 +23,7 @@ public:
 
 private:
     static engine::Routine Load(engine::Ref<FilmSticker> self);
+    void TakeShape(engine::Vector2 picture);
 
     engine::Ref<engine::SceneObject> shown_;
     bool isOver_ = false;

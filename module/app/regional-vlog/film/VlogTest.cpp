@@ -193,6 +193,17 @@ TEST_F(VlogTest, AStickerComesFromTheCatalogueOrNotAtAll) {
     ASSERT_TRUE(smile.Shown());
     EXPECT_EQ(engine::UiRect::Of(*smile.Shown()).Size(), engine::UiRect::Of(smile.Object()).Size());
     EXPECT_FALSE(none.Shown());
+
+    // A new one isn't squeezed into the place that was made for it: this is 540 by 960.
+    auto& high = film.Add<FilmSticker>(FilmStage::Layer::Stickers, [](FilmSticker& sticker) {
+        constexpr engine::Vector2 middle{0.5F, 0.5F};
+        engine::UiRect::Of(sticker.Object()).SetForm({middle, middle, middle, {}, {240, 240}});
+        sticker.stickerId = "BG_SKY";
+        sticker.takesShape = true;
+    });
+    Until([&] { return high.IsReady(); });
+    EXPECT_NEAR(engine::UiRect::Of(high.Object()).Width(), 135, 0.1);
+    EXPECT_NEAR(engine::UiRect::Of(high.Object()).Height(), 240, 0.1);
 }
 
 TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
