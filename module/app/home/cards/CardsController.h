@@ -47,5 +47,5 @@ private:
 /// Opens the link of a card, or of a card on a card of `viewType`, and tells the statistics.
 void OpenCard(const QuveloCardModelBase& card, const CardsController* list = nullptr,
               std::string_view viewType = {});
-/// Cards lead to pages of the web and into the application, nowhere else.
+/// Cards lead to pages of the web, to the phone's store and into the application, nowhere else.
 bool MayOpen(std::string_view link);

@@ -49,7 +49,7 @@ void Report(const QuveloCardModelBase& card, const CardsController* list,
 
 bool MayOpen(std::string_view link) {
     std::string lower = Text::Lower(QuveloURLSchemeDefinitions::WithoutAlias(std::string(link)));
-    constexpr std::string_view schemes[] = {"http://", "https://", "quvelo://"};
+    constexpr std::string_view schemes[] = {"http://", "https://", "itms-apps://", "quvelo://"};
     return std::ranges::any_of(
         schemes, [&lower](std::string_view scheme) { return lower.starts_with(scheme); });
 }

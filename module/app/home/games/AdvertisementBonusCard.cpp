@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
@@ -81,7 +82,7 @@ Routine AdvertisementBonusCard::ReloadContents() {
 
 void AdvertisementBonusCard::UpdateTimerText() {
     double left = GetTimeReaming();
-    std::string text = Data() ? Data()->description : "";
+    std::string text = Data() ? engine::Text::Replace(Data()->description, "\\n", "\n") : "";
     if (WatchCount().Get() >= daily) {
         text = Localization::Get("COMMON_TEXT_GET_COMPLETE", rewardCoin);
     } else if (left > 0) {

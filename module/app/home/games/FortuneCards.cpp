@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 
 ENGINE_COMPONENT(FortuneCardButton, "FortuneCardButton", button, frontSide, front, back, icon,
@@ -48,7 +48,7 @@ void FortuneCardButton::ShowReward(const QuveloFortuneModel& reward) {
     constexpr int32_t many = 50;
     RewardType type = reward.RewardType();
     bool isItem = type == RewardType::ITEM;
-    countText->text = engine::Format("{0:#,0}", reward.count);
+    countText->text = NumberExtensions::ToCurrencyString(reward.count);
     countText->Object().SetActive(!isItem);
     if (isItem) {
         icon->ShowItem(reward.itemCode);

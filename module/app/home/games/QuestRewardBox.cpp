@@ -1,8 +1,8 @@
 #include "module/app/home/games/QuestRewardBox.h"
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.Common/text/Strings.h"
 
 ENGINE_COMPONENT(QuestRewardBox, "QuestRewardBox", boxButton, ground, icon, titleText, countText,
                  effect, redDot)
@@ -16,7 +16,7 @@ void QuestRewardBox::Show(const QuestRewardModel& reward, const std::string& tit
     } else {
         icon->ShowPicture(reward.thumbnail);
     }
-    countText->text = engine::Format("{0:#,0}", reward.rewardCount);
+    countText->text = NumberExtensions::ToCurrencyString(reward.rewardCount);
 
     QuestStateType state = reward.QuestState();
     bool isReady = state == QuestStateType::COMPLETED;

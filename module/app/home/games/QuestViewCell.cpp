@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/home/games/QuestController.h"
 
 ENGINE_COMPONENT(QuestViewCell, "QuestViewCell", icon, titleText, rewardCountText, waitTimeText,
@@ -38,7 +39,7 @@ void QuestViewCell::ShowReward() {
     RewardType type = quest.RewardType();
     bool isCurrency = type == RewardType::VOKK || type == RewardType::COIN;
     rewardCountText->Object().SetActive(quest.thumbnail.empty() && isCurrency);
-    rewardCountText->text = engine::Format("{0:#,0}", quest.rewardCount);
+    rewardCountText->text = NumberExtensions::ToCurrencyString(quest.rewardCount);
     if (!quest.thumbnail.empty()) {
         icon->ShowPicture(quest.thumbnail);
     } else if (isCurrency) {

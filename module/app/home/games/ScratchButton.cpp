@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 
 ENGINE_COMPONENT(ScratchButton, "ScratchButton", button, cover, coverImage, winnerImage, loserImage,
@@ -20,7 +20,7 @@ engine::Routine ScratchButton::PlayAnimation(ScratchResultCase result, ScratchRe
     const std::string& url = isWinner ? winnerImageUrl : loserImageUrl;
     if (result == ScratchResultCase::Bonus) {
         bonusIcon->ShowCurrency(bonus.RewardType());
-        bonusText->text = engine::Format("{0:#,0}", bonus.rewardCount);
+        bonusText->text = NumberExtensions::ToCurrencyString(bonus.rewardCount);
     } else if (!url.empty()) {
         // A slow picture keeps nobody from playing on.
         TextureDownloaderExtensions::SetTextureFromUrl(isWinner ? *winnerImage : *loserImage, url,

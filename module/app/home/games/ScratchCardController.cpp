@@ -39,6 +39,16 @@ void ShowPicture(engine::Graphic& graphic, const std::string& url) {
     TextureDownloaderExtensions::SetTextureFromUrl(graphic, url, engine::Color32());
 }
 
+/// What stands there covers the field until the picture has come: nobody may see the end first.
+Routine ShowCover(engine::Ref<engine::Picture> cover, std::string url) {
+    if (url.empty()) co_return;
+    const auto plain = TextureDownloaderExtensions::DefaultPlaceholder();
+    auto shown = co_await TextureDownloaderExtensions::SetTextureFromUrl(*cover, url, plain);
+    if (!cover || !shown || *shown == plain) co_return;
+    cover->color = {1, 1, 1, 1};
+    cover->bottomColor = {};
+}
+
 void Add(Credits& sum, const ScratchReward& reward) {
     if (reward.RewardType() == RewardType::COIN) sum.coin += reward.rewardCount;
     if (reward.RewardType() == RewardType::VOKK) sum.vokk += reward.rewardCount;
@@ -96,9 +106,9 @@ Routine ScratchCardController::Load() {
 
 void ScratchCardController::ShowFields() {
     const ScratchGame& main = game_->mainGame;
-    ShowPicture(*mainCover, main.scratchImage);
+    engine::Dispatcher::Start(ShowCover(mainCover, main.scratchImage), *this);
+    engine::Dispatcher::Start(ShowCover(bonusCover, game_->bonusGame.scratchImage), *this);
     ShowPicture(*mainBackground, AnyOf(game_->isWinner ? main.winnerImages : main.loserImages));
-    ShowPicture(*bonusCover, game_->bonusGame.scratchImage);
     const auto& bonus = game_->bonusGame.rewardCase;
     bonusAmount->text = engine::Format("{0:#,0}", bonus.empty() ? 0 : bonus[0].rewardCount);
     for (const auto& card : {mainCard, bonusCard})
@@ -178,20 +188,31 @@ void ScratchCardController::ShowError(const std::string& code) {
 }
 
 void ScratchCardController::EndMain() {
-    isMainDone_ = true;
     if (game_->isWinner) {
         engine::Dispatcher::Start(ShowPrize(), *this);
     } else {
-        engine::After(*this, 0.5, [this] { TryClose(); });
+        engine::After(*this, 0.5, [this] {
+            isMainDone_ = true;
+            TryClose();
+        });
     }
 }
 
-Routine ScratchCardController::ShowPrize() {
-    co_await engine::Until([this] { return play_ != Play::Asked; });
+/// Once the service has answered, which may find both fields open: then one after the other. False when it has refused.
+engine::RoutineOf<bool> ScratchCardController::MayTell() {
+    co_await engine::Until([this] { return play_ != Play::Asked && !isTelling_; });
     hold_.reset();
-    if (play_ == Play::Refused) co_return Close();
+    isTelling_ = play_ != Play::Refused;
+    if (!isTelling_) Close();
+    co_return isTelling_;
+}
+
+Routine ScratchCardController::ShowPrize() {
+    if (!co_await MayTell()) co_return;
     isPrizeShown_ = true;
     co_await RewardController::Show(PrizeOf(game_->mainGame), before_);
+    isTelling_ = false;
+    isMainDone_ = true;
     TryClose();
 }
 
@@ -277,13 +298,12 @@ Credits ScratchCardController::BonusWon() const {
 }
 
 Routine ScratchCardController::ShowBonus() {
-    isBonusDone_ = true;
-    co_await engine::Until([this] { return play_ != Play::Asked; });
-    hold_.reset();
-    if (play_ == Play::Refused) co_return Close();
+    if (!co_await MayTell()) co_return;
     bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
     bool wantsMore =
         co_await CurrencyRewardController::Ask(BonusWon(), game_->onceMoreCoin, offersMore);
+    isTelling_ = false;
+    isBonusDone_ = true;
     if (wantsMore) co_return co_await OnceMore();
     TryClose();
 }

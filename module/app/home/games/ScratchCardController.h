@@ -16,10 +16,10 @@ public:
 
     engine::Ref<engine::SceneObject> plainPanel;
     engine::Ref<Quvelo::UI::ScratchCard> mainCard;
-    engine::Ref<engine::Graphic> mainCover;
+    engine::Ref<engine::Picture> mainCover;
     engine::Ref<engine::Graphic> mainBackground;
     engine::Ref<Quvelo::UI::ScratchCard> bonusCard;
-    engine::Ref<engine::Graphic> bonusCover;
+    engine::Ref<engine::Picture> bonusCover;
     engine::Ref<engine::Label> bonusAmount;
 
     // --- Cards that are picked
@@ -62,6 +62,7 @@ private:
     static engine::Routine RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
                                      bool isAutoOpen, bool isOnceMore);
     void EndMain();
+    engine::RoutineOf<bool> MayTell();
     engine::Routine ShowPrize();
     engine::Routine ShowBonus();
     engine::Routine OnceMore();
@@ -82,5 +83,7 @@ private:
     bool isBonusDone_ = false;
     bool isOnceMore_ = false;
     bool isPrizeShown_ = false;
+    /// A popup tells what was won; the next one waits for it.
+    bool isTelling_ = false;
     engine::RoutineHandle pick_;
 };

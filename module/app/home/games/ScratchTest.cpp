@@ -129,6 +129,41 @@ TEST_F(ScratchTest, FieldsAreRubbedOff) {
     EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
+TEST_F(ScratchTest, ASlowAnswerFindsBothFieldsOpenAndEachIsTold) {
+    Answer("ScratchOffRequest_v2", "{}");
+    auto release = [this] {
+        world.http.Release(world.http.Requests().size() - 1);
+        world.Run(1);
+    };
+    for (bool isWinner : {false, true}) {
+        auto& popup = Play(Game("Normal", coins, "", isWinner));
+        // From the first game on every answer waits.
+        if (isWinner) release();
+        world.http.Hold();
+        popup.bonusCard->OnScratchStart.Raise();
+        popup.bonusCard->OnScratchComplete.Raise();
+        popup.mainCard->OnScratchComplete.Raise();
+        world.Run(1);
+        EXPECT_EQ(Popup::ActivePopup(), &popup);
+        release();
+        Top<CurrencyRewardController>()->Close();
+        world.Run(1);
+        if (isWinner) Top<RewardController>()->Close();
+        world.Run(1);
+        EXPECT_EQ(Popup::PopupCount(), 0);
+    }
+}
+
+TEST_F(ScratchTest, ACoverHidesItsFieldWhileItsPictureIsOnItsWay) {
+    world.http.Hold();
+    auto& popup =
+        Play(Game("Normal", R"("scratchImage": "https://pictures/clothes/HAT_02.png")", "", true));
+    world.http.Release(world.http.Requests().size() - 1);
+    world.Run(0.5);
+    ASSERT_TRUE(popup.plainPanel->Active());
+    EXPECT_EQ(popup.mainCover->texture->Pixels().back(), 255);
+}
+
 TEST_F(ScratchTest, AGameOfAListTellsWhatItCostsAndWhenItCanBePlayed) {
     Answer("ScratchListRequest_v3",
            engine::Format(R"({{"scratches": [{{"code": "G2", "nextPlayDateTime": {0},

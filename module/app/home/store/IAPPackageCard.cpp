@@ -126,6 +126,8 @@ Routine IAPPackageCard::ReloadContents() {
     co_await CountDown(NextMidnight(), package->timeFormat);
     clearCache();
     CardsController()->ReloadCards();
+    // It has begun anew meanwhile; what would end here isn't the loading any more.
+    co_await engine::NextFrame{};
 }
 
 void IAPPackageCard::ShowOffer() {

@@ -4,7 +4,6 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
-#include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -32,9 +31,9 @@ std::string HiddenKey(const std::string& code) { return QuveloUserInfo::Instance
 
 /// Elsewhere prices before a reduction aren't told.
 bool KnowsPrices() {
-    constexpr std::string_view languages[] = {"English", "Korean", "Japanese", "Chinese",
-                                              "ChineseSimplified"};
-    return std::ranges::count(languages, engine::Device::Now().language) > 0;
+    using enum SystemLanguage;
+    constexpr SystemLanguage languages[] = {English, Korean, Japanese, Chinese, ChineseSimplified};
+    return std::ranges::count(languages, QuveloRuntimeSettings::Active().DefaultLanguage()) > 0;
 }
 
 Date Midnight(Date time) { return Date(time.Year(), time.Month(), time.Day()); }
