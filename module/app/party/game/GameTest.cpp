@@ -114,6 +114,17 @@ TEST_F(GameStage, AnAvatarThatNeverComesHoldsTheRoundUpForTenSeconds) {
     EXPECT_EQ(server.Names(), std::vector<std::string>({"PartyGameResourceReady"}));
 }
 
+TEST_F(GameStage, EveryGameIsReadyAlsoWhenAvatarsComeAfterItsThings) {
+    for (int type = 0; type < qwpb::PartyGameType_ARRAYSIZE; ++type) {
+        Come("me");
+        Come("slow").container->Unload();
+        Announce(qwpb::PartyGameType(type));
+        EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }, 20)) << type;
+        round.reset();
+        PartyGamePlayerRegistry::Clear();
+    }
+}
+
 TEST_F(GameStage, ARoundGivesTheAvatarsBack) {
     auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me", "ann"});
     PlayerInfo& ann = *PartyGamePlayerRegistry::Get("ANN");

@@ -60,6 +60,8 @@ std::string PartyRound::TemplateKey(int gameType) {
     return std::string("PartyGame/") + games.at(isKnown ? size_t(gameType) : 0);
 }
 
+bool PartyRound::IsLast() const { return announced_->currentround() == announced_->totalround(); }
+
 PartyRound::PartyRound(const qwpb::DEPartyGameInfo& announced, Host host)
     : announced_(std::make_shared<qwpb::DEPartyGameInfo>(announced)), host_(std::move(host)) {
     for (PlayerInfo* player : PartyGamePlayerRegistry::All()) player->isReady = false;
@@ -171,7 +173,11 @@ void PartyRound::Result(const qwpb::DEPartyGameResult& result, std::function<voi
     // Over before it began here: the others left, or this device was too slow.
     if (!hasBegun_ || std::isnan(game_->gameStarted)) return onShown();
     game_->onShowGameResult = std::move(onShown);
-    game_->Finish(result);
+    // The scores in it are those that the players sent.
+    qwpb::DEPartyGameResult checked = result;
+    for (qwpb::PartyGameResult& item : *checked.mutable_items())
+        *item.mutable_playergamerecord() = Checked(item.playergamerecord());
+    game_->Finish(checked);
 }
 
 void PartyRound::Leave(PlayerInfo& player) {

@@ -40,6 +40,8 @@ public:
     static std::string TemplateKey(int gameType);
     /// Null before the template stands.
     PartyGameBase* game() const { return game_.Get(); }
+    /// The party ends with it.
+    bool IsLast() const;
 
     // --- What the server says
 

@@ -141,6 +141,7 @@ Routine PartyGameCrushMineral::PlayLoading() {
         props_.Keep("PartyGame/UIFX_GC_ButtonTouch", *buttonList[i], touches_[i]);
     props_.TakeSounds({alarm, crush, fire, blockDrop});
     co_await props_.Arrived();
+    co_await Entered();
     CheckToStartUser();
 }
 
@@ -271,6 +272,10 @@ void PartyGameCrushMineral::Miss(int kind) {
     penaltyTime_.Restart();
     taps_.clear();
     ShowControls(false);
+    // They would flash again with the buttons.
+    for (const auto& touch : touches_) {
+        if (touch) touch->SetActive(false);
+    }
     ShowEffect(misses_, kind);
     ShowEffect(machine_, 1);
     ShowEffect(machine_, 2);

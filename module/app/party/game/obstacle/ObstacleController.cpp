@@ -1,6 +1,7 @@
 #include "module/app/party/game/obstacle/ObstacleController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
@@ -91,7 +92,8 @@ void ObstacleController::OnDestroyPartyGame() {
 }
 
 void ObstacleController::OnReturned(double secondsAway) {
-    if (fsm_.Is(GameState::Playing)) elapsedTime_ += float(secondsAway);
+    // Also while it is explained: the others play on.
+    if (!std::isnan(gameStarted)) elapsedTime_ += float(secondsAway);
 }
 
 void ObstacleController::OnResultPartyGame(const qwpb::DEPartyGameResult& /*result*/) {

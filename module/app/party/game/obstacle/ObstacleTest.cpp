@@ -117,6 +117,15 @@ TEST_F(Obstacles, OthersAreShownAsTheyTell) {
     EXPECT_EQ(std::ranges::count(server.Names(), "EndPartyGame"), 1);
 }
 
+TEST_F(Obstacles, WhoIsAwayWhileItIsExplainedEndsWithTheOthers) {
+    auto& game = Enter<ObstacleController>(qwpb::PGT_AvoidObstacle, {"me", "ann"});
+    EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
+    StartGame();
+    world.Away(20);
+    auto hasEnded = [this] { return std::ranges::count(server.Names(), "EndPartyGame") > 0; };
+    EXPECT_TRUE(world.RunUntil(hasEnded, game.duration - 5));
+}
+
 TEST_F(Obstacles, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 3.5, 6.0, 8.0, 12.0}) {
         isShown = false;

@@ -297,7 +297,8 @@ void PartyGameSpotlights::AddPhases() {
                                        fsm_.SwitchTo(State::Finish);
                                }});
     fsm_.Add(S::Finish, {.Enter = [this] { EnterFinish(); }});
-    fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
+    fsm_.Add(S::Result,
+             {.Enter = [this] { ShowJoystick(false); }, .Play = [this] { return PlayResult(); }});
 }
 
 void PartyGameSpotlights::TurnView() const {
@@ -346,6 +347,8 @@ Routine PartyGameSpotlights::PlayStart() {
     fade->Show();
     co_await Seconds(fade->AnimationTime());
     SetPlayingMode();
+    // The thumb may lie on it before it steers.
+    joystick->Object().SetActive(true);
     co_await Seconds(0.5);
     fade->Hide();
     co_await Seconds(fade->AnimationTime());

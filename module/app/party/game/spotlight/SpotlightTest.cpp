@@ -99,6 +99,17 @@ TEST_F(Spotlights, WhoFloatsDownThrowsTheShadowOnTheStage) {
     EXPECT_GT(shadow.LocalScale().x, high);
 }
 
+TEST_F(Spotlights, AThumbFindsTheJoystickBeforeTheLightsComeOn) {
+    auto& game = Load();
+    StartGame();
+    ASSERT_TRUE(world.RunUntil([&game] { return game.joystick->Object().InScene(); }, 20));
+    EXPECT_LT(game.GamePlayTime(), -1);
+    EXPECT_TRUE(game.joystick->blockInput);
+    ASSERT_TRUE(world.RunUntil([&game] { return game.GamePlayTime() > 0; }));
+    world.Step();
+    EXPECT_FALSE(game.joystick->blockInput);
+}
+
 TEST_F(Spotlights, WhoStandsInALightIsOutInTheEnd) {
     auto& game = Load();
     Avatar("me").GetOrAdd<engine::Collider>().trigger = true;

@@ -37,6 +37,7 @@ constexpr const char* selectedSound = "PartyGame/ThrowRing/game_3_selected";
 constexpr const char* throwSound = "PartyGame/ThrowRing/game_3_throw";
 constexpr const char* collision = "PartyGame/ThrowRing/game_3_collision";
 constexpr const char* goalSound = "PartyGame/ThrowRing/game_3_goal";
+constexpr const char* music = "PartyGame/ThrowRing/game_3_bgm";
 
 void SetActive(const engine::Ref<SceneObject>& object, bool active) {
     if (object) object->SetActive(active);
@@ -136,7 +137,7 @@ Routine PartyGameThrowRing::PlayLoading() {
 Routine PartyGameThrowRing::PlayOpening() {
     Fade(false);
     co_await ShowGameTip("QG_Tip_Throw");
-    MusicManager::instance().Play("PartyGame/ThrowRing/game_3_bgm", true);
+    MusicManager::instance().Play(music, true);
     PlayHello();
     co_await Seconds(3);
     co_await PlayStartEffect();
@@ -162,6 +163,8 @@ void PartyGameThrowRing::InitRound() {
     }
     choosing_.Restart();
     Sound(choose);
+    // Plays already, unless the opening was cut short.
+    MusicManager::instance().Play(music, true);
 }
 
 void PartyGameThrowRing::UpdateTimer() {
@@ -191,15 +194,16 @@ void PartyGameThrowRing::SendChoice(int index) {
 // --- Throwing --------------------------------------------------------------------------------------
 
 void PartyGameThrowRing::OnSyncRound(const qwpb::DEPartyGameInGameRoundInfo& round) {
-    // Before the first round there is nothing to throw for.
-    if (fsm_.Is(GameState::Result) || currentRound_ == 0) return;
+    if (fsm_.Is(GameState::Result)) return;
+    // Whoever is late, and sees the opening still, goes on with the others.
+    bool hasBegun = currentRound_ > 0;
     for (Thrower& thrower : players_) thrower.selectedIndex = -1;
     for (const auto& [account, choice] : round.gameresults()) {
         const PlayerInfo* player = Find(account);
         if (!player || !choice.has_sensegameinfo()) continue;
         const qwpb::PartyGameSenseGameData& info = choice.sensegameinfo();
         bool isKnown = info.selectedstick() < int(candyGaolPoints.size());
-        if (info.round() == currentRound_ && isKnown)
+        if (hasBegun && info.round() == currentRound_ && isKnown)
             players_.at(size_t(player->slotNo)).selectedIndex = info.selectedstick();
     }
     SetSelectedCount();

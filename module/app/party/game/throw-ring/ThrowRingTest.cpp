@@ -104,6 +104,15 @@ TEST_F(Rings, WhoDoesntChooseInTimeThrowsNothing) {
     EXPECT_TRUE(world.RunUntil([&game] { return game.CurrentRound() == 3; }));
 }
 
+TEST_F(Rings, WhoStillSeesTheOpeningGoesOnWithTheOthers) {
+    auto& game = Enter<PartyGameThrowRing>(qwpb::PGT_SenseGame, {"me", "ann", "bob"});
+    EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
+    StartGame();
+    EndRound(2, {-1, 0, 1});
+    EXPECT_EQ(game.Score(1), 0);
+    EXPECT_TRUE(world.RunUntil([&game] { return game.CurrentRound() == 3; }));
+}
+
 TEST_F(Rings, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 3.0, 6.5, 9.0}) {
         isShown = false;

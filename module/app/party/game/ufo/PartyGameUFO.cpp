@@ -211,7 +211,8 @@ Routine PartyGameUFO::PlayLoading() {
     });
     props_.TakeSounds({shutterSound, beginning, flying});
     co_await props_.Arrived();
-    if (const PlayerInfo* user = Local()) CheckToStartPlayer(user->userId);
+    co_await Entered();
+    CheckToStartUser();
 }
 
 Routine PartyGameUFO::PlayTip() {
@@ -374,8 +375,7 @@ Routine PartyGameUFO::TakePictures() {
 }
 
 int PartyGameUFO::PoseAt(const Shot& shot) const {
-    float at = shot.at > 1 || shot.at < 0 ? 1 : shot.at;
-    float left = waitStart_ + at * flightTime_;
+    float left = waitStart_ + shot.Pictured() * flightTime_;
     size_t place = 0;
     while (true) {
         int pose = shot.poses[place];
@@ -397,7 +397,7 @@ engine::Shared<engine::Texture> PartyGameUFO::TakePicture(PlayerInfo* player,
                                                           const Shot& shot) const {
     if (flyingObject_) flyingObject_->SetActive(player != nullptr);
     if (!player) return CroppedCapture(*gameCamera, width, height);
-    PlaceObject(shot.at > 1 || shot.at < 0 ? 1 : shot.at);
+    PlaceObject(shot.Pictured());
     QuveloLoadingContainer& container = *player->container;
     container.Object().SetActive(true);
     container.PutOn(Object());

@@ -84,6 +84,9 @@ private:
         /// The order of his poses.
         std::vector<int> poses;
         GameProps stick;
+
+        /// Where the picture shows the object: at its way's end for who missed it. Others may tell anything.
+        float Pictured() const { return at >= 0 && at <= 1 ? at : 1; }
     };
 
     void AddPhases();

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "module/app/party/game/ufo/PartyGameUFO.h"
 #include "module/app/party/testing/GameStage.h"
 
@@ -37,6 +39,17 @@ TEST_F(Ufo, OneShotCountsBestInTheMiddle) {
     const PartyGameUFOPlayerResultUI& card = *game.results[0];
     EXPECT_LT(card.dotCrosshair->Position().x, -30);
     EXPECT_LT(card.dotLine->Width(), 20);
+}
+
+TEST_F(Ufo, AShotAtNoNumberIsAMiss) {
+    hasLooks = true;
+    auto& game = Play(7);
+    qwpb::PlayerPartyGameInfo result;
+    result.mutable_ufoinfo()->set_location(std::numeric_limits<double>::quiet_NaN());
+    round->ResultPlayer("ann", result);
+    Finish({"me", "ann"});
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_TRUE(game.results[1]->fail->Active());
 }
 
 TEST_F(Ufo, AStartThatComesWhileItLoadsWaitsForTheSky) {
