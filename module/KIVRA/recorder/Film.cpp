@@ -46,6 +46,10 @@ void DeleteOld(const Path& folder) {
     }
 }
 
+bool HearsUser(const Film& film) {
+    return film.sound == Film::Sound::Microphone && engine::Microphone::Available();
+}
+
 /// One film on its way into its file.
 class Shooting {
 public:
@@ -88,6 +92,7 @@ public:
         double next = 0;
         while (true) {
             co_await engine::EndOfFrame();
+            if (phone_ && WasAway()) break;
             double second = Time::UnscaledNow() - began;
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
@@ -130,6 +135,13 @@ private:
         return &cut_;
     }
 
+    /// The application was paused. The phone's recorder would film on, as long as that: silence and one picture.
+    bool WasAway() {
+        constexpr double longestHitch = 5;
+        double last = std::exchange(lastFrame_, Time::Real());
+        return lastFrame_ - last > longestHitch;
+    }
+
     /// A frame after it was drawn, a picture is read without waiting for the driver.
     void SendLast() {
         if (auto last = std::exchange(last_, nullptr)) {
@@ -142,7 +154,7 @@ private:
 
     void Listen() {
         if (tracks_ || film_.sound == Film::Sound::None) return;
-        if (film_.sound == Film::Sound::Microphone && engine::Microphone::Available()) {
+        if (HearsUser(film_)) {
             voice_.emplace();
             return;
         }
@@ -256,13 +268,16 @@ Encoder::Recording RecordingOf(const Film& film) {
                                  .orientation = film.turn,
                                  .bitRate = film.bitRate};
     if (film.sound == Film::Sound::None) return recording;
-    bool speaks = film.sound == Film::Sound::Microphone && engine::Microphone::Available();
+    bool speaks = HearsUser(film);
     recording.audioChannels = speaks ? 1 : ACConst::APP_AUDIO_CHANNEL();
     recording.audioFreq = speaks ? engine::Microphone::Rate() : engine::Mix::Rate();
     return recording;
 }
 
 engine::RoutineOf<Result<Path>> ShootByPhone(Film film, std::shared_ptr<Encoder> phone) {
+    // It tells its rate once it is on; until then, that of whoever spoke last.
+    std::optional<engine::MicrophoneListener> microphone;
+    if (HearsUser(film)) microphone.emplace();
     try {
         if (!phone->OnStartRecording(RecordingOf(film))) co_return Error{"the phone can't film"};
         Shooting shooting(film, phone);

@@ -257,5 +257,41 @@ TEST_F(FilmTest, WeakPhonesFilmWithOneChannel) {
     routine.Stop();
 }
 
+/// What was said in a world has another rate; a pause isn't filmed.
+TEST_F(FilmTest, ThePhoneHearsTheUserAtTheRightRateUntilTheApplicationIsPaused) {
+    engine::Microphone::Start(1, 16000);
+    engine::Microphone::Stop();
+    const std::string recorder = "com.tarnel.kivra.androidrecorder.VideoRecorder.";
+    std::string path;
+    int32_t rate = 0;
+    int32_t heard = 0;
+    world.shell.Answer(recorder + "supportsYUV420P", true);
+    world.shell.Answer(recorder + "startEncoding", [&](auto values) {
+        path = values[0].template To<std::string>();
+        rate = values[5].template To<int32_t>();
+        return engine::ShellValue(true);
+    });
+    world.shell.Answer(recorder + "sendAudioFrame", [&](auto values) {
+        heard += values[1].template To<int32_t>() / int32_t(sizeof(float));
+        return engine::ShellValue();
+    });
+    world.shell.Answer(recorder + "stopEncoding", [&](auto) {
+        std::ignore = engine::Files::Write(path, std::vector<uint8_t>{1});
+        return engine::ShellValue();
+    });
+    Begin(
+        {.picture = [&] { return Show(0); }, .file = "said.mp4", .sound = Film::Sound::Microphone});
+    world.Run(1);
+    EXPECT_EQ(rate, engine::Microphone::Rate());
+    EXPECT_NEAR(heard, rate, rate / 3);
+
+    world.Away(600);
+    world.Settle();
+    ASSERT_TRUE(result);
+    EXPECT_TRUE(*result);
+    EXPECT_LT(heard, 2 * rate);
+    EXPECT_FALSE(engine::Microphone::Running());
+}
+
 }  // namespace
 }  // namespace KIVRA

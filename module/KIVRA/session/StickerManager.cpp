@@ -97,6 +97,8 @@ void StickerManager::ResetContents() {
 
 void StickerManager::ResetContentsForSlam() {
     if (!PlacementManager().Reset()) return;
+    // What a finger moved on it has gone, too.
+    SetDetectedPlaneDisplay(false);
     guide->Raise(GuideType::ResetSlam, true);
     engine::After(engine::Always(), 2, [] { guide->Raise(GuideType::ResetSlam, false); });
 }

@@ -82,6 +82,10 @@ TEST_F(PlacementTest, WhatStoodOnALostFloorGoes) {
     EXPECT_TRUE(late->Active());
     EXPECT_TRUE(told.empty());
 
+    // A finger moves something.
+    session.SetDetectedPlaneDisplay(true);
+    Step(1);
+    EXPECT_TRUE(session.SlamParent().Child("Plane"));
     engine::Sight::Floor() = std::nullopt;
     Step(2);
     EXPECT_FALSE(thing);
@@ -89,6 +93,10 @@ TEST_F(PlacementTest, WhatStoodOnALostFloorGoes) {
     EXPECT_EQ(told, std::vector({true}));
     Step(7, 0.3);
     EXPECT_EQ(told, std::vector({true, false}));
+    engine::Sight::Floor() = engine::Sight::Ground{.angles = {40, 0, 0}};
+    Step(12);
+    EXPECT_TRUE(session.PlacementManager().GetSlamTrackingStatus());
+    EXPECT_FALSE(session.SlamParent().Child("Plane"));
 }
 
 TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
