@@ -13,6 +13,8 @@ std::span<const std::string_view> QuveloParty::GameController::FeatureOrder() co
         "GameNameChatController", "GameChatLogController", "GameChatInputController",
         // Between people.
         "Blocks", "Followings", "Reports", "Selection",
+        // Tells at the end what is set for parties, before `Settings` turns back to worlds.
+        "Voice",
         // All others, then the room itself, which is entered when everybody listens.
         "*", "RoomEntry"};
     return order;

@@ -58,6 +58,11 @@ engine::Routine Lobby::LoadMap() {
     // It may have been published since the lists came.
     if (!AssetAddressing::HasScene(map)) (void)co_await AssetAddressing::Update();
     auto operation = AssetAddressing::LoadScene(map, engine::Scenes::Mode::Add);
+    // One that comes when nobody waits for it any more leaves at once.
+    operation.answer.Then(engine::Always(),
+                          [self = engine::Ref(this)](const engine::Result<engine::Scene>& late) {
+                              if (!self && late) engine::Scenes::Unload(*late);
+                          });
     while (!operation.answer.Ready()) {
         if (loading) loading->progress = begin + (1 - begin) * operation.PercentComplete();
         co_await engine::NextFrame{};

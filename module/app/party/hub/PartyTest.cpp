@@ -1,5 +1,6 @@
 #include "module/app/party/testing/PartyTest.h"
 
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/application/SceneChange.h"
@@ -67,6 +68,19 @@ protected:
     }
     bool IsPlayed() { return rounds.loadedGameBase() && rounds.loadedGameBase()->Local(); }
     Lines Told() { return std::exchange(witness.told, {}); }
+    /// The party's board with the user's column. The lobby stands, and the user is alone in it.
+    PartyResultView& EnterWithBoard() {
+        auto& lobby = scene.Add<Lobby>();
+        auto& total = world.Create("Total").Add<PartyPoint>();
+        auto& column = world.Create("Column").Add<PartyPlayerResultView>();
+        column.totalPoint = total;
+        auto& board = world.Create("Board").Add<PartyResultView>();
+        board.player = {column};
+        Enter();
+        EXPECT_TRUE(world.RunUntil([&lobby] { return lobby.GetSlotTransform(0) != nullptr; }));
+        return board;
+    }
+    RankSlot& Place() { return *scene.Get<Lobby>()->GetSlotTransform(0)->GetAbove<RankSlot>(); }
 
     Rounds& rounds = scene.Add<Rounds>();
     Witness& witness = scene.Add<Witness>();
@@ -104,8 +118,12 @@ TEST_F(RoundsTest, ANewAnnouncementReplacesTheGameAndTheLastOneLeftWins) {
     Push(qwpb::ET_StartPartyGame);
     Leave("ann");
     EXPECT_EQ(rounds.loadedGameBase()->Players().size(), 1);
+    int rank = 0;
+    rounds.onShowPartyGameResult.Add(
+        witness, [&rank](const auto& ranks, bool) { rank = ranks.items(0).rank(); });
     Finish({"me"});
     EXPECT_TRUE(world.RunUntil([this] { return witness.told.back() == "final board"; }));
+    EXPECT_EQ(rank, 1);
 }
 
 TEST_F(RoundsTest, WhoWasAwayAtTheEndStillGetsTheBoardAndItsCoins) {
@@ -135,6 +153,18 @@ TEST_F(RoundsTest, ASlowDeviceShowsTheBoardBeforeTheNextGame) {
     EXPECT_EQ(rounds.loadedGameBase()->roundIndex, 2);
 }
 
+TEST_F(RoundsTest, RanksThatAreQuickerThanTheLastGameStillEndTheParty) {
+    Enter();
+    Come("ann", 1);
+    qwpb::DivisionEvent last;
+    last.set_eventtype(qwpb::ET_WaitingForPartyGameStart);
+    last.mutable_partygameinfo()->set_currentround(3);
+    last.mutable_partygameinfo()->set_totalround(3);
+    server.Stream(QCommon::Enter).Push(last);
+    Finish({"ann", "me"});
+    EXPECT_EQ(Told().back(), "final board");
+}
+
 TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
     Enter();
     engine::Ref container = Come("ann", 1).container;
@@ -147,22 +177,26 @@ TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
 }
 
 TEST_F(RoundsTest, APlaceRisesWithThePointsAndSinksForWhoComesNext) {
-    auto& lobby = scene.Add<Lobby>();
-    auto& total = world.Create("Total").Add<PartyPoint>();
-    auto& column = world.Create("Column").Add<PartyPlayerResultView>();
-    column.totalPoint = total;
-    auto& board = world.Create("Board").Add<PartyResultView>();
-    board.player = {column};
-    Enter();
-    ASSERT_TRUE(world.RunUntil([&lobby] { return lobby.GetSlotTransform(0) != nullptr; }));
-    auto& place = *lobby.GetSlotTransform(0)->GetAbove<RankSlot>();
+    PartyResultView& board = EnterWithBoard();
     qwpb::DEPartyGameResult result;
     result.add_items()->set_accountid("me");
     result.mutable_items(0)->set_gamepoint(900);
     board.SetResult(result, false);
-    EXPECT_FLOAT_EQ(place.toYPosition, 0.7F);
+    EXPECT_FLOAT_EQ(Place().toYPosition, 0.7F);
     board.Clear();
-    EXPECT_FLOAT_EQ(place.toYPosition, 0);
+    EXPECT_FLOAT_EQ(Place().toYPosition, 0);
+}
+
+TEST_F(RoundsTest, WhoWasSecondStaysSecondWhenTheWinnerLeavesBeforeTheBoard) {
+    PartyResultView& board = EnterWithBoard();
+    qwpb::DEPartyGameResult result;
+    result.add_items()->set_accountid("ann");
+    result.add_items()->set_accountid("me");
+    result.mutable_items(1)->set_rank(2);
+    board.SetResult(result, true);
+    engine::SceneObject& badges = *Place().Object().Child("rankingbox/rankarea");
+    ASSERT_TRUE(world.RunUntil([&badges] { return badges.ChildCount() > 0; }, 5));
+    EXPECT_EQ(badges.Child(size_t(0)).name, "PartyGame/Rank2");
 }
 
 TEST_F(RoundsTest, ALobbyThatComesAfterTheFirstGameIsSilent) {
@@ -172,6 +206,20 @@ TEST_F(RoundsTest, ALobbyThatComesAfterTheFirstGameIsSilent) {
     ASSERT_TRUE(world.RunUntil([&lobby] { return lobby.GetSlotTransform(0) != nullptr; }));
     world.Run(1);
     EXPECT_EQ(VezeZurozu::Audio::MusicManager::instance().playingMusic(), "");
+}
+
+TEST_F(RoundsTest, ALobbyThatComesAfterItsPartyGoesAtOnce) {
+    Enter();
+    auto& lobby = scene.Add<Lobby>();
+    lobby.Init();
+    qwcommonpb::RoomInfo room;
+    dispatcher->QueryEvent<Party::RoomInfoEvent>()->handler.Raise(&room);
+    engine::DestroyNow(lobby);
+    world.Run(0.2);
+    world.Settle();
+    world.Run(0.2);
+    for (engine::Scene left : engine::Scenes::Loaded())
+        EXPECT_NE(left.Name(), "VezeZurozuLobby_01");
 }
 
 TEST_F(RoundsTest, WhoWinsNoCoinsStillSeesHowManyThereAre) {

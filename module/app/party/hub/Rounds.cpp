@@ -155,13 +155,16 @@ engine::Routine Rounds::TellAndLeave() {
 
 void Rounds::OnGameResult(const qwpb::DEPartyGameResult& result) {
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::GAME_RESULT);
+    auto ranks = std::make_shared<qwpb::DEPartyGameResult>(result);
     if (IsAlone()) {
         wonAlone_ = WorldSystemPopup::Create(
             {.title = "QG_Popup_Title_WonByDefalt", .text = "QG_Popup_WonByDefalt"});
         if (wonAlone_) wonAlone_->Open(10);
+        // Whatever the points say.
+        for (qwpb::PartyGameResult& item : *ranks->mutable_items()) item.set_rank(1);
     }
     MusicManager::instance().Stop(3);
-    ranks_ = std::make_shared<const qwpb::DEPartyGameResult>(result);
+    ranks_ = std::move(ranks);
     round_->Result(result, [this] { ShowBoard(); });
 }
 
@@ -170,8 +173,8 @@ void Rounds::ShowBoard() {
     if (!ranks) return;
     // It would lie over the coins.
     if (wonAlone_) wonAlone_->Close();
-    const PartyGameBase* game = loadedGameBase();
-    bool isFinal = IsAlone() || (game && game->roundIndex == game->roundCount);
+    // On a slow device the game itself may not be there yet.
+    bool isFinal = IsAlone() || (round_ && round_->IsLast());
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::RESULT);
     EndRound();
     boardShownAt_ = engine::Time::Now();

@@ -103,6 +103,8 @@ void GameStateController::OnClickExit() {
     if (auto* room = Find<IPartyRoom>()) room->AskToLeave();
 }
 void GameStateController::OnClickReplay() {
+    // Who has chosen in time isn't led to others while the server's answer is on its way.
+    if (replayView) replayView->onTimeout = nullptr;
     if (auto* rounds = Find<Rounds>()) rounds->OnSelectToReplay();
 }
 void GameStateController::OnClickMatch() {

@@ -89,10 +89,7 @@ void PartyPlayerResultView::SetResult(const qwpb::PartyGameResult& result, bool 
     totalPoint->ShowPoints();
     Gain(roundPoint, result.gainbasepoint(), 0.5);
     Gain(bonusPoint, result.gainbonuspoint(), 1.2);
-    bool isAlone = PartyGamePlayerRegistry::All().size() < 2;
-    if (isFinal) {
-        engine::Dispatcher::Start(ShowRank(isAlone ? 1 : result.rank(), who->userId), later_);
-    }
+    if (isFinal) engine::Dispatcher::Start(ShowRank(result.rank(), who->userId), later_);
 }
 
 void PartyPlayerResultView::Gain(const engine::Ref<engine::Label>& text, int points, double delay) {

@@ -2,7 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Mask.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -14,6 +16,20 @@ namespace QuveloParty {
 using QuveloWorld::WorldBasePopup;
 using Result = QuveloWorld::WorldCaptureResultController;
 using State = GameStateController::State;
+
+namespace {
+
+/// Those that take the picture: they aren't part of it.
+std::vector<engine::Ref<engine::Fade>> Buttons() {
+    std::vector<engine::Ref<engine::Fade>> buttons;
+    for (const auto* button : engine::Scenes::All<QuveloWorld::WorldButtonBind>()) {
+        if (button->Object().name == "Camera")
+            buttons.emplace_back(button->Object().GetOrAdd<engine::Fade>());
+    }
+    return buttons;
+}
+
+}  // namespace
 
 void Capture::Init() {
     QuveloWorld::WorldButtonBind::Pressed("Camera").Add(*this, [this] {
@@ -28,7 +44,12 @@ void Capture::Init() {
 }
 
 engine::Routine Capture::TakeScreen() {
+    auto buttons = Buttons();
+    for (const auto& button : buttons) button->alpha = 0;
     co_await engine::EndOfFrame();
+    for (const auto& button : buttons) {
+        if (button) button->alpha = 1;
+    }
     engine::RenderTarget& screen = engine::RenderTarget::Screen();
     auto picture =
         engine::Make<engine::Texture>(screen.Width(), screen.Height(), engine::PixelFormat::Rgb24);

@@ -4,11 +4,11 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/app/party/game/PartyGameBase.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/GameStateEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(QuveloParty::GameChatLogController, "QuveloParty.GameChatLogController")
 
@@ -30,9 +30,12 @@ void GameChatLogController::Init() {
         *this, [this](auto) { AddNotice(Localization::Get("QG_ChattingLog_GameStart")); });
     Channel<Party::GameState_StopCountDownEvent>()->handler.Add(
         *this, [this](auto) { AddNotice(Localization::Get("QG_ChattingLog_PartyWaiting")); });
+    // A slow device may never load the game.
+    Channel<Party::GameState_ReadyToStartEvent>()->handler.Add(
+        *this, [this](auto, const qwpb::DEPartyGameInfo* info) {
+            if (info) round_ = info->currentround();
+        });
 }
-
-void GameChatLogController::OnGameLoaded(PartyGameBase& game) { round_ = game.roundIndex; }
 
 void GameChatLogController::AddNotice(const std::string& text) const {
     if (auto* log = Find<IChatLog>()) {

@@ -8,7 +8,6 @@ namespace QuveloParty {
 class GameChatLogController : public PartyFeature {
 public:
     void Init() override;
-    void OnGameLoaded(PartyGameBase& game) override;
 
 private:
     void AddNotice(const std::string& text) const;

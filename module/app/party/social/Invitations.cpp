@@ -55,6 +55,15 @@ std::string Invitations::GenerateInviteURL() const {
                 Dispatcher()->rpcManager().address(), room->id());
 }
 
+std::string Invitations::LinkToWorld(const qwpb::InviteInfo& invitation) const {
+    // Some servers leave the region out, and a link without one leads nowhere.
+    std::string region = invitation.toregion();
+    if (region.empty() && Dispatcher()) region = Dispatcher()->serverSetting->Region();
+    bool watches = invitation.playtype() == qwcommonpb::RoomPlayType_Enum_Spectator;
+    return Link("worldload", region, invitation.toserveraddr(), invitation.toroomid()) +
+           (watches ? "&p=Spectator" : "");
+}
+
 /// The server hears of no answer from a party: only what the user wants happens.
 engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     // Whom the user follows isn't asked here.
@@ -62,9 +71,7 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     PeerQuestion::End end = co_await QuveloWorld::Invitations::AskUser(&question_, invitation);
     if (end != PeerQuestion::End::Agreed) co_return;
     if (invitation.toservertype() == qwcommonpb::ST_World) {
-        Links::OpenWithUrl(Link("worldload", invitation.toregion(), invitation.toserveraddr(),
-                                invitation.toroomid()),
-                           true);
+        Links::OpenWithUrl(LinkToWorld(invitation), true);
         co_return;
     }
     Party::Connector::SetInvitationData(invitation.toserveraddr(), invitation.toroomid());

@@ -10,6 +10,8 @@ class Invitations : public PartyFeature {
 public:
     /// Leads into this party; "" before there is a room.
     std::string GenerateInviteURL() const;
+    /// Leads into the world that the user is invited to, to play or to watch.
+    std::string LinkToWorld(const qwpb::InviteInfo& invitation) const;
 
     void Init() override;
 

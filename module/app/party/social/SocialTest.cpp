@@ -3,14 +3,17 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Mask.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/hub/RoomEntry.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
+#include "module/app/party/social/Capture.h"
 #include "module/app/party/social/GameChatInputController.h"
 #include "module/app/party/social/GameChatLogController.h"
 #include "module/app/party/social/GameNameChatController.h"
@@ -18,6 +21,7 @@
 #include "module/app/party/social/Invitations.h"
 #include "module/app/party/social/Settings.h"
 #include "module/app/party/social/SignUp.h"
+#include "module/app/party/social/Voice.h"
 #include "module/app/party/testing/PartyTest.h"
 #include "module/app/room-common/ChatLog.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
@@ -50,6 +54,14 @@ protected:
                                                  : line->userId + ": " + line->message);
         }
         return lines;
+    }
+    /// For who enters by the feature that chooses rooms.
+    void FindMatches() {
+        server.Answer(QParty::SearchGameRoom, [](const auto&) {
+            qwpb::ResSearchGameRoom found;
+            found.mutable_gameroom()->set_id("match");
+            return found;
+        });
     }
     template <typename T>
     static int Seen() {
@@ -201,6 +213,25 @@ TEST_F(SocialTest, TheLogTellsWhoComesAndHowTheRoundsGo) {
     EXPECT_EQ(Log().size(), 7);
 }
 
+TEST_F(SocialTest, TheLogNumbersARoundThatASlowDeviceHasNotLoaded) {
+    scene.Add<ChatLog>();
+    scene.Add<GameChatLogController>();
+    scene.Add<Rounds>();
+    Enter();
+    Come("ann", 1);
+    qwpb::DivisionEvent next;
+    next.set_eventtype(qwpb::ET_WaitingForPartyGameStart);
+    next.mutable_partygameinfo()->set_currentround(2);
+    next.mutable_partygameinfo()->set_totalround(3);
+    server.Stream(QCommon::Enter).Push(next);
+    qwpb::DivisionEvent ranks;
+    ranks.set_eventtype(qwpb::ET_PartyGameResult);
+    ranks.mutable_partygameresult()->add_items()->set_accountid("ann");
+    Push(ranks);
+    world.Run(0.6);
+    EXPECT_EQ(Log().back(), Localization::Get("QG_ChattingLog_Round_Result", 2));
+}
+
 TEST_F(SocialTest, GuestsReadOnceWhyTheyCanNotWrite) {
     scene.Add<SignUp>();
     scene.Add<GameChatInputController>();
@@ -238,6 +269,40 @@ TEST_F(SocialTest, PartiesHaveSettingsOfTheirOwn) {
     GameSetting::SetNameEnabled(true);
 }
 
+struct Statistics : IQuveloAnalytics {
+    explicit Statistics(std::string& told) : told(told) {}
+    void CustomEvent(const std::string& name, const engine::Json& data, AnalyticsType) override {
+        if (name == "partygame.voicechat.setting") told = data["finalstatus"].AsText();
+    }
+    std::string& told;
+};
+
+TEST_F(SocialTest, StatisticsHearAtTheEndWhetherTheUserListenedToTheParty) {
+    std::string told;
+    QuveloAnalytics::Add(std::make_unique<Statistics>(told));
+    world.shell.Answer("checkPermission", "allowed");
+    // In worlds.
+    GameSetting::SetVoiceListenEnabled(false);
+    scene.Add<Settings>();
+    scene.Add<QuveloParty::Voice>();
+    Enter();
+    scene.Get<GameController>()->Destroy();
+    EXPECT_EQ(told, "on");
+    GameSetting::SetVoiceListenEnabled(true);
+}
+
+TEST_F(SocialTest, TheButtonThatTakesAPictureIsNotOnIt) {
+    scene.Add<QuveloParty::Capture>();
+    Enter();
+    auto& button = world.Create("Camera");
+    button.Add<WorldButtonBind>();
+    world.Step();
+    WorldButtonBind::Pressed("Camera").Raise();
+    EXPECT_EQ(button.Get<engine::Fade>()->alpha, 0);
+    world.Step();
+    EXPECT_EQ(button.Get<engine::Fade>()->alpha, 1);
+}
+
 /// Notes that it is to begin anew.
 class FakeEntry : public RoomEntry {
 public:
@@ -247,11 +312,7 @@ public:
 
 TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     engine::Instantiate(*engine::Resources::Load<engine::Template>("party/screen"));
-    server.Answer(QParty::SearchGameRoom, [](const auto&) {
-        qwpb::ResSearchGameRoom found;
-        found.mutable_gameroom()->set_id("match");
-        return found;
-    });
+    FindMatches();
     world.http.Answer("GetUsersInfo", std::string("{}"));
     auto& invitations = scene.Add<Invitations>();
     auto& entry = scene.Add<FakeEntry>();
@@ -259,6 +320,13 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     EXPECT_TRUE(invitations.GenerateInviteURL().ends_with(
         "://gameload/invite?r=kr&s=game.test%3A1&d=party1"))
         << invitations.GenerateInviteURL();
+    qwpb::InviteInfo toWorld;
+    toWorld.set_toserveraddr("game.test:5");
+    toWorld.set_toroomid("room1");
+    toWorld.set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    EXPECT_TRUE(invitations.LinkToWorld(toWorld).ends_with(
+        "://worldload/invite?r=kr&s=game.test%3A5&d=room1&p=Spectator"))
+        << invitations.LinkToWorld(toWorld);
     auto ask = [this] {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Invited);
@@ -290,6 +358,24 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     auto invitation = Party::Connector::TakeInvitationData();
     ASSERT_TRUE(invitation);
     EXPECT_EQ(invitation->division, "party2");
+}
+
+TEST_F(SocialTest, WhoWantsToPlayAgainStaysHoweverLongTheServerThinks) {
+    FindMatches();
+    auto& choice = world.Create("Choice").Add<PartyReplayView>();
+    auto& states = scene.Add<GameStateController>([&choice](GameStateController& added) {
+        added.replay = {choice};
+        added.replayView = choice;
+    });
+    scene.Add<Rounds>();
+    auto& entry = scene.Add<FakeEntry>();
+    Enter();
+    Push(qwpb::ET_WaitingForReplayPartyGame);
+    ASSERT_TRUE(choice.onTimeout);
+    world.Run(3);
+    states.OnClickReplay();
+    world.Run(8);
+    EXPECT_EQ(entry.restarts, 0);
 }
 
 class PartyLook : public QuveloWorld::ScreenTest {};
