@@ -12,14 +12,17 @@ namespace QuveloWorld {
 void SendMapStatistics(const std::string& event, engine::Json data) {
     using VezeZurozu::Net::RoomController;
     auto referrer = VezeZurozu::Net::World::Connector::referrerInfo();
-    auto* room = RoomController::Find<IWorldRoom>();
     auto* map = RoomController::Find<IWorldMap>();
-    const auto* info = room ? room->roomInfo() : nullptr;
     const auto* loader = map ? map->mapLoader() : nullptr;
     data.Set("region", referrer ? referrer->region : "");
-    data.Set("roomtype", info && info->type() == qwcommonpb::Normal ? "public" : "private");
     data.Set("place", loader ? loader->mapName() : "");
     QuveloAnalytics::CustomEvent(event, data, AnalyticsType::Ferrow);
+}
+
+std::string PublicOrPrivate() {
+    auto* room = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
+    const auto* info = room ? room->roomInfo() : nullptr;
+    return info && info->type() == qwcommonpb::Normal ? "public" : "private";
 }
 
 }  // namespace QuveloWorld

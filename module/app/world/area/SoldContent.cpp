@@ -4,14 +4,16 @@
 
 namespace QuveloWorld {
 
-void OfferContent(WorldObjectArea& area, const std::string& id,
-                  std::function<void(const QuveloContent&)> found) {
+void OfferContent(WorldObjectArea& area, const std::string& id, std::optional<QuveloContent>& sold,
+                  std::function<void()> offered) {
     area.SetFree(false);
     QuveloContentsExtention::FindContentAsync(id).Then(
-        area, [&area, id, found = std::move(found)](const engine::Result<QuveloContent>& content) {
+        area, [&area, &sold, id,
+               offered = std::move(offered)](const engine::Result<QuveloContent>& content) {
             if (content) {
-                found(*content);
+                sold = *content;
                 area.SetFree(true);
+                if (offered) offered();
             } else {
                 VezeZurozu::Net::Debug::LogError("Content is null " + id);
                 area.Object().SetActive(false);

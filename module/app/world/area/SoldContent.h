@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
@@ -9,7 +10,8 @@
 namespace QuveloWorld {
 
 /// For a thing that sells a content: out of reach until the catalogue has told of that, and away when it knows none.
-void OfferContent(WorldObjectArea& area, const std::string& id,
-                  std::function<void(const QuveloContent&)> found);
+/// `sold` is the area's own. `offered` comes last: somebody may have taken the thing by then.
+void OfferContent(WorldObjectArea& area, const std::string& id, std::optional<QuveloContent>& sold,
+                  std::function<void()> offered = {});
 
 }  // namespace QuveloWorld

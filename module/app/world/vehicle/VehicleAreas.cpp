@@ -65,7 +65,7 @@ void WorldVehicleObjectArea::Rent(const engine::Shared<WorldVehicleObjectSetting
 
 void WorldVehiclePaidObjectArea::OnCreate() {
     WorldVehicleObjectArea::OnCreate();
-    OfferContent(*this, id, [this](const QuveloContent& found) { content_ = found; });
+    OfferContent(*this, id, content_);
 }
 
 }  // namespace QuveloWorld

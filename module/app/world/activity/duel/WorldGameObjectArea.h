@@ -61,6 +61,7 @@ public:
     /// Null when the map has left it out.
     engine::SceneObject* Position(bool isFirst) const;
 
+    ICON_TYPE Icon() const override { return ICON_TYPE::SHOOTING; }
     void OnClick() override;
     void OnCreate() override;
 };

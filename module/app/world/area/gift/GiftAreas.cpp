@@ -58,7 +58,7 @@ void WorldAttachObjectArea::OnClick() {
 
 void WorldAttachPaidObjectArea::OnCreate() {
     WorldAttachObjectArea::OnCreate();
-    OfferContent(*this, id, [this](const QuveloContent& found) { content_ = found; });
+    OfferContent(*this, id, content_);
 }
 
 void WorldAttachPaidObjectArea::OnClick() {
@@ -75,7 +75,8 @@ void WorldItemObjectArea::OnClick() {
         setting && items && items->TryActivateItem(setting->key, animationKey, animationLength);
     if (!isUsed) return;
     engine::Json data = engine::Json::Object();
-    data.Set("objtype", "item").Set("objid", Object().Path()).Set("value", setting->key);
+    data.Set("roomtype", PublicOrPrivate()).Set("objtype", "item");
+    data.Set("objid", Object().Path()).Set("value", setting->key);
     SendMapStatistics("quveloworld.interactionobj", std::move(data));
 }
 

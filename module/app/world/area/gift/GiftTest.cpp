@@ -107,6 +107,23 @@ TEST_F(GiftTest, WhatWasBoughtComesAlsoWhenTheFirstRequestIsLost) {
     EXPECT_EQ(server.Last(QWorld::AttachObject).objectid(), "Crown");
 }
 
+TEST_F(GiftTest, WhatWasBoughtAndPutAwayStaysAway) {
+    scene.Add<OpenPurse>();
+    Begin();
+    ComeWithHands("me", {0, 0, 1});
+    auto crown = engine::Make<WorldAttachPaidObjectSetting>();
+    crown->name = "Crown";
+    crown->rate = 1;
+    scene.Get<HeldObjects>()->Sell({}, {crown});
+    auto lost = server.calls.back().promise;
+    Give("me", "Crown");
+    Give("me", "");
+    server.Names();
+    lost.Give(engine::RpcReply{{engine::RpcStatus::DeadlineExceeded, "", {}}, {}});
+    world.Step();
+    EXPECT_TRUE(server.Names().empty());
+}
+
 TEST_F(GiftTest, AnItemOfTheMapWorksAtOnce) {
     MasterData::WithTables tables({"Item", "WorldLocalization"});
     auto& items = scene.Add<Items>();

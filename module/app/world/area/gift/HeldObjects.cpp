@@ -10,6 +10,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/area/gift/PickSetting.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -134,7 +135,12 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
 }
 
 void HeldObjects::TakeBought(const Setting& setting) {
-    AskSurely(*this, [id = setting->name] { return World::SetAttachObjectEvent::Send(id); });
+    using Asked = VezeZurozu::Net::Sent<qwpb::ResAttachObject>;
+    bought_ = setting->name;
+    // When only the answer is lost, the user may have put it away before that is noticed.
+    AskSurely(*this, [this, id = bought_] {
+        return bought_ == id ? World::SetAttachObjectEvent::Send(id) : Asked();
+    });
     PutItemAway();
     StopActing();
 }
@@ -159,7 +165,10 @@ void HeldObjects::PutAway() {
 void HeldObjects::Init() {
     if (!Dispatcher()) return;
     Channel<World::SetAttachObjectEvent>()->handler.Add(
-        *this, [this](const std::string& user, const std::string& id) { Set(user, id); });
+        *this, [this](const std::string& user, const std::string& id) {
+            if (Account::IsMe(user)) bought_.clear();
+            Set(user, id);
+        });
     WorldButtonBind::Pressed("Detach").Add(*this, [this] { Start(AskToPutAway()); });
 }
 

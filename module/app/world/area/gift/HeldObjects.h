@@ -55,6 +55,8 @@ private:
     void Ask(const Setting& setting);
 
     std::map<std::string, std::string> held_;
+    /// What the user has bought, until the room says what is in his hands.
+    std::string bought_;
 };
 
 /// In the HUD: a button that puts away what the user holds, there while that is something.

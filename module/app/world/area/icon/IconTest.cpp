@@ -2,6 +2,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/icon/ObjectIcons.h"
+#include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -11,6 +12,9 @@ class Bell : public WorldObjectArea {
 public:
     void OnClick() override { ++rung; }
     int rung = 0;
+
+protected:
+    bool TakesPassengers() const override { return true; }
 };
 
 class IconTest : public MapTest {
@@ -65,6 +69,17 @@ TEST_F(IconTest, NobodySeesIconsWhoDrivesUnlessItIsAsAPassenger) {
     DestroyNow(bell->Object());
     world.Run(0.1);
     EXPECT_EQ(engine::Scenes::All<WorldObjectIconView>().size(), 0U);
+}
+
+TEST_F(IconTest, WhoSitsSeesNoneUnlessItIsBesideADriver) {
+    world.Create("Seat").Add<CharacterSeat>([](CharacterSeat& added) { added.user = "me"; });
+    world.Run(0.1);
+    EXPECT_EQ(TapBell(), 0);
+    Come("ann", {-1, 0, 1});
+    world.Run(0.2);
+    WorldObjectArea::FollowDriver("ann");
+    world.Run(0.1);
+    EXPECT_EQ(TapBell(), 1);
 }
 
 }  // namespace

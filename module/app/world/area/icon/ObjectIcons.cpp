@@ -26,11 +26,14 @@ void WorldObjectIconView::UpdateIcon() {
     auto kind = size_t(area_->Icon());
     if (icon && !sprites.empty()) icon->texture = sprites[kind < sprites.size() ? kind : 0];
     if (disc) disc->color = kind < colors.size() ? colors[kind] : engine::Color(1, 1, 1, 1);
-    if (!area_->IconGlows()) return glow_.Clear();
+    glows_ = area_->IconGlows();
+    if (!glows_) return glow_.Clear();
     if (!glow_.Get()) glow_.Show("FX_AttachOccupation_Button", Object());
 }
 
 void WorldObjectIconView::OnLateFrame() {
+    // Who stands before it may have bought just now what makes it glow.
+    if (area_ && area_->IconGlows() != glows_) UpdateIcon();
     auto* map = RoomController::Find<IWorldMap>();
     auto* loader = map ? map->mapLoader() : nullptr;
     if (area_) offset = area_->iconOffset;
@@ -78,8 +81,9 @@ void ObjectIcons::OnFrame() {
 }
 
 bool ObjectIcons::IsElsewhere() {
-    return WorldFlags::Is(isOneToOne) || !WorldFlags::Is(isCameraOff) ||
-           !WorldFlags::Is(isObservationNone) || CharacterSeat::Of(Account::id()) != nullptr;
+    bool sits = CharacterSeat::Of(Account::id()) && !WorldObjectArea::IsFollowing();
+    return sits || WorldFlags::Is(isOneToOne) || !WorldFlags::Is(isCameraOff) ||
+           !WorldFlags::Is(isObservationNone);
 }
 
 }  // namespace QuveloWorld

@@ -33,6 +33,7 @@ protected:
 
 private:
     engine::Ref<WorldObjectArea> area_;
+    bool glows_ = false;
     PoolSlot glow_;
 };
 
@@ -43,7 +44,7 @@ public:
     void OnFrame() override;
 
 private:
-    /// The user sits, watches or takes pictures.
+    /// The user sits, other than beside a driver, watches or takes pictures.
     static bool IsElsewhere();
 
     std::map<engine::Ref<WorldObjectArea>, engine::Ref<WorldObjectIconView>> icons_;

@@ -25,6 +25,15 @@ protected:
         auto* seat = CharacterSeat::Of(user);
         return seat && seat->place ? seat->place->name : "";
     }
+    /// One that must be bought; the catalogue knows "QW_AC_SWING".
+    engine::SceneObject& PlaceSwing(const std::string& id) {
+        ShowCatalogue(world, R"({"contents":[{"id":"QW_AC_SWING"}]})");
+        return PlaceText(
+            R"({"name": "Swing", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+            {"type": "WorldActionPaidObjectArea", "actionObjectSetting": {"type": "WorldActionObjectSetting", "action": "x"},
+             "id": ")" +
+            id + "\"}]}");
+    }
     ActionObjects& seats = scene.Add<ActionObjects>();
 };
 
@@ -154,16 +163,8 @@ TEST_F(SeatTest, AScriptMakesAPlaceOfItsObject) {
 
 TEST_F(SeatTest, WhatMustBeBoughtIsThereOnceTheCatalogueKnowsIt) {
     OpenContent(world);
-    ShowCatalogue(world, R"({"contents":[{"id":"QW_AC_SWING"}]})");
-    auto place = [](const std::string& id) -> engine::SceneObject& {
-        return PlaceText(
-            R"({"name": "Swing", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
-            {"type": "WorldActionPaidObjectArea", "actionObjectSetting": {"type": "WorldActionObjectSetting", "action": "x"},
-             "id": ")" +
-            id + "\"}]}");
-    };
-    auto& swing = place("QW_AC_SWING");
-    auto& unknown = place("nothing");
+    auto& swing = PlaceSwing("QW_AC_SWING");
+    auto& unknown = PlaceSwing("nothing");
     Begin();
     Come("me");
     world.Run(0.2);
@@ -174,6 +175,19 @@ TEST_F(SeatTest, WhatMustBeBoughtIsThereOnceTheCatalogueKnowsIt) {
     QuveloAccountUser::SetItemQuantity("QW_AC_SWING", 1);
     ASSERT_TRUE(Tap(swing));
     EXPECT_EQ(server.Last(QWorld::ActionObject).objectid(), "/Swing");
+}
+
+TEST_F(SeatTest, WhatMustBeBoughtIsTakenForWhoComesLater) {
+    Begin();
+    Come("me");
+    Come("ann");
+    Sit("ann", "/Swing");
+    auto& swing = PlaceSwing("QW_AC_SWING");
+    world.Run(0.2);
+    EXPECT_EQ(PlaceOf("ann"), "Swing");
+    EXPECT_FALSE(Tap(swing));
+    Sit("ann", "");
+    EXPECT_TRUE(Tap(swing));
 }
 
 }  // namespace

@@ -62,10 +62,7 @@ std::string WorldActionObjectArea::GetActionState(const std::string& user) {
 
 void WorldActionPaidObjectArea::OnCreate() {
     WorldObjectArea::OnCreate();
-    OfferContent(*this, id, [this](const QuveloContent& found) {
-        content_ = found;
-        Offer();
-    });
+    OfferContent(*this, id, content_, [this] { Offer(); });
 }
 
 bool WorldActionPaidObjectArea::IconGlows() const {

@@ -96,7 +96,7 @@ engine::Routine WorldDoorObjectArea::Operate() {
                                      isTimed ? timeout : 0);
     if (!agreed) co_return;
     engine::Json data = engine::Json::Object();
-    data.Set("objtype", "door").Set("objid", Object().Path());
+    data.Set("roomtype", PublicOrPrivate()).Set("objtype", "door").Set("objid", Object().Path());
     SendMapStatistics("quveloworld.interactionobj",
                       std::move(data.Set("value", opens ? "open" : "close")));
 }

@@ -43,7 +43,7 @@ void SendStatistics(bool isUsed) {
     }
     engine::Json data = engine::Json::Object();
     data.Set("attendance", players).Set("observer", watchers);
-    data.Set("step", isUsed ? "use" : "cancel");
+    data.Set("roomtype", PublicOrPrivate()).Set("step", isUsed ? "use" : "cancel");
     SendMapStatistics("quveloworld.switch", std::move(data));
 }
 
