@@ -3,13 +3,14 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/state/StringParams.h"
+#include "module/app/world-network/connection/Account.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoicePlayer, "VezeZurozu.Net.VoicePlayer", localPlayerSpeaking,
                  remotePlayerSpeakingEvent)
 
 namespace VezeZurozu::Net {
 
-bool VoicePlayer::IsLocal() const { return Object().Get<VoiceBroadcastTrigger>() != nullptr; }
+bool VoicePlayer::IsLocal() const { return Account::IsMe(Object().name); }
 
 void VoicePlayer::OnStart() {
     comms_ = FindObject<VoiceComms>::Get();
@@ -35,6 +36,8 @@ void VoicePlayer::OnEnable() {
 }
 void VoicePlayer::OnDisable() {
     if (comms_) comms_->StopTracking(Object());
+    // Whoever leaves in the middle of a word is silent in the next room.
+    if (localPlayerSpeaking && IsLocal()) localPlayerSpeaking->SetValue(false);
 }
 
 }  // namespace VezeZurozu::Net

@@ -8,7 +8,7 @@
 namespace VezeZurozu::Net {
 
 /// On a player's object, which is named after the account: their voice comes from there, and others learn who
-/// speaks. The player with the microphone is the user.
+/// speaks.
 class VoicePlayer : public engine::Component {
 public:
     /// True while the user speaks.

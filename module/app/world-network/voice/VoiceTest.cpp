@@ -214,8 +214,10 @@ TEST_F(VoiceTest, TheMicrophoneIsOnWhileTheUserMaySpeak) {
     Hear("bob", Introduction("bob", 9));
     Sent();
     auto speaking = engine::Make<BoolVariable>();
+    // The microphone belongs to the room, not to the player.
+    auto& microphone = world.Create("Room");
+    microphone.Add<VoiceBroadcastTrigger>();
     auto& me = world.Create("me");
-    me.Add<VoiceBroadcastTrigger>();
     me.Add<VoicePlayer>([&](VoicePlayer& player) { player.localPlayerSpeaking = speaking; });
     world.Step();
     engine::Microphone::Hear(std::vector<float>(1600));
@@ -227,7 +229,12 @@ TEST_F(VoiceTest, TheMicrophoneIsOnWhileTheUserMaySpeak) {
     EXPECT_TRUE(speaking->value());
     world.Run(1);
     EXPECT_FALSE(speaking->value());
+    engine::Microphone::Hear(Tone(1600));
+    world.Step();
+    EXPECT_TRUE(speaking->value());
     me.SetActive(false);
+    EXPECT_FALSE(speaking->value());
+    microphone.SetActive(false);
     EXPECT_FALSE(engine::Microphone::Running());
 }
 
