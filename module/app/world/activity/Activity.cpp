@@ -130,7 +130,8 @@ void Activity::GiveUp(const engine::RpcStatus& status, const std::string& label)
 }
 
 void Activity::OnFailed(const engine::RpcStatus& status, const std::string& label) {
-    OnRpcException()(status, label);
+    // Some refusals name who is busy.
+    OnRpcException(Account::id())(status, label);
 }
 
 void Activity::AskToLeave() {

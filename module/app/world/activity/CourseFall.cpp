@@ -5,6 +5,7 @@
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomFeature.h"
+#include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/movement/IMoveInput.h"
 
@@ -26,6 +27,11 @@ void CourseFall::Begin(const std::string& user, Back back) {
     player->object->Add<CourseFall>([&](CourseFall& fall) {
         if (player->IsLocal()) fall.back_ = std::move(back);
     });
+}
+
+void CourseFall::TakeBack(CharacterMovementController& user) {
+    engine::SceneObject* place = WorldLocalSpawnPoint::Find("");
+    place ? user.Teleport(place->Position(), place->Angles()) : user.Respawn();
 }
 
 engine::Routine CourseFall::Lie() {

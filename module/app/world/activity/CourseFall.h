@@ -17,6 +17,8 @@ public:
     /// Nothing while that player lies there already. `back` puts the user where he goes on; the others are put there by
     /// their own devices.
     static void Begin(const std::string& user, Back back);
+    /// For who has no save point: one of the places that the map has for it, else where people come in.
+    static void TakeBack(CharacterMovementController& user);
 
     void OnEnable() override { Start(Lie()); }
     void OnDestroy() override { ShowHit(false); }

@@ -285,6 +285,8 @@ void CharacterMovementController::Teleport(Vector3 position, Vector3 angles,
                                            std::string_view effectOut, std::string_view effectIn) {
     if (!effectOut.empty()) ShowEffect(effectOut, Object());
     Object().SetPosition(position);
+    // Whoever was falling hasn't fallen as deep as that.
+    fallStart_ = position.y;
     Turn(angles.y);
     if (body()) body()->SetVelocity({0, 0, 0});
     if (!effectIn.empty()) ShowEffect(effectIn, Object());

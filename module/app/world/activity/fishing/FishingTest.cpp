@@ -1,5 +1,6 @@
 #include "module/app/world/activity/fishing/Fishing.h"
 
+#include "engine/scene/Scenes.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/state/WorldFlags.h"
@@ -189,6 +190,15 @@ TEST_F(FishingTest, WhoLeavesInTheMiddleMakesRoomAndAFailureGoesByItself) {
     EXPECT_EQ(Asked(), Lines());
     world.Run(0.2);
     EXPECT_EQ(Asked(), Lines{"EndFishingShow"});
+}
+
+TEST_F(FishingTest, TheWhiteFadesWhileTheCatchIsShown) {
+    Sit("me", "playground_left");
+    Land("me", false);
+    auto isSeen = [](const char* effect) { return engine::Scenes::Find(effect) != nullptr; };
+    ASSERT_TRUE(world.RunUntil([&] { return isSeen("Fishing/UIFX_WhiteOut"); }, 3));
+    ASSERT_TRUE(world.RunUntil([&] { return isSeen("Fishing/UIFX_FS_Fail"); }, 3));
+    EXPECT_TRUE(isSeen("Fishing/UIFX_WhiteOut"));
 }
 
 TEST_F(FishingTest, WhoWasAtItBeforeWeCameIsSeenAtIt) {

@@ -194,18 +194,18 @@ void FishingUser::Land() {
     PlaySound("reel");
     Look(1.5F, 130, 25, 0.7083333F, false);
     constexpr double whiteOut = 1.883;
-    engine::After(*this, whiteOut, [this] { ShowOnScreen("UIFX_WhiteOut"); });
+    engine::After(*this, whiteOut, [this] { ShowOnScreen(white_, "UIFX_WhiteOut"); });
 }
 
 engine::Routine FishingUser::ShowCatch(FishingStay::Result result) {
     Look(2.5F, 170, 15, 0.7083333F, false);
     if (!result->success()) {
-        ShowOnScreen("UIFX_FS_Fail");
+        ShowOnScreen(effect_, "UIFX_FS_Fail");
         PlaySound("fail");
         constexpr float pause = 3.5F;
         co_await engine::Seconds(pause);
     } else {
-        ShowOnScreen(wasLucky_ ? "UIFX_FS_Lucky" : "UIFX_FS_Success");
+        ShowOnScreen(effect_, wasLucky_ ? "UIFX_FS_Lucky" : "UIFX_FS_Success");
         PlaySound(wasLucky_ ? "lucky" : "success");
         using TYPE = WorldFishingRewardView::TYPE;
         TYPE type = WorldFishingRewardView::TypeOf(*result);
@@ -276,9 +276,9 @@ void FishingUser::LookAtWater() {
         camera->SetCameraRotation(player->object->Angles().y + 24, 22);
 }
 
-void FishingUser::ShowOnScreen(const std::string& effect) {
+void FishingUser::ShowOnScreen(VezeZurozu::Net::PoolSlot& slot, const std::string& effect) {
     auto* screen = engine::Scenes::First<WorldScreen>();
-    if (screen) effect_.Show("Fishing/" + effect, screen->Object());
+    if (screen) slot.Show("Fishing/" + effect, screen->Object());
 }
 
 }  // namespace QuveloWorld

@@ -54,7 +54,7 @@ private:
     void Look(float distance, float turn, float pitch, float height, bool isFixed);
     /// Over the avatar's shoulder; from there the user may turn it.
     void LookAtWater();
-    void ShowOnScreen(const std::string& effect);
+    static void ShowOnScreen(VezeZurozu::Net::PoolSlot& slot, const std::string& effect);
     void OfferExit(bool isOpen);
 
     STATE state_ = STATE::NONE;
@@ -65,6 +65,8 @@ private:
     engine::Ref<WorldFishingRewardView> card_;
     engine::Ref<engine::SceneObject> view_;
     engine::Ref<engine::SceneObject> tutorial_;
+    /// Still fades as the catch is shown.
+    VezeZurozu::Net::PoolSlot white_;
     VezeZurozu::Net::PoolSlot effect_;
     VezeZurozu::Net::PoolSlot coin_;
     bool wasLucky_ = false;

@@ -262,10 +262,11 @@ engine::Routine JumpPracticeQuests::ShowTooltip() {
         return !WorldToast::IsActive() && !engine::Scenes::First<WorldTutorialController>() &&
                engine::Scenes::First<Button>();
     });
-    engine::Scenes::First<Button>()->tooltip->SetActive(true);
+    // The camera may hide it meanwhile.
+    engine::Ref button = engine::Scenes::First<Button>();
+    button->tooltip->SetActive(true);
     NativePreference::SetString(tooltipKey, std::to_string(NowInTicks()));
     co_await engine::Seconds(3);
-    auto* button = engine::Scenes::First<Button>();
     if (!button) co_return;
     button->tooltip->SetActive(false);
     if (NativePreference::GetInt(stampKey) == 0) {

@@ -71,7 +71,7 @@ std::string JumpGame::Region() { return World::Connector::ReferrerRegion(); }
 void JumpGame::JumpGameLocalRespawn(const std::string& user) {
     CourseFall::Begin(user, [](CharacterMovementController& fallen) {
         auto* saved = Game::JumpGameSaveObjectAreaRegistry::GetActivated();
-        if (!saved || !saved->point) return fallen.Respawn();
+        if (!saved || !saved->point) return CourseFall::TakeBack(fallen);
         fallen.Teleport(saved->point->Position(), saved->point->Angles());
     });
 }

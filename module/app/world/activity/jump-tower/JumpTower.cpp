@@ -19,6 +19,7 @@
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
+#include "module/app/world/activity/CourseFall.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
@@ -207,7 +208,7 @@ engine::Routine JumpTower::Wait() {
         }
         constexpr float patience = 10;
         if (elapsed > patience && User()) {
-            User()->Respawn();
+            CourseFall::TakeBack(*User());
             OnJumpGamePlayGround();
         }
         co_await engine::NextFrame{};
@@ -330,7 +331,10 @@ void JumpTower::ReqClearJumpGame(int32_t step) {
             if (round == round_.start && !cleared_.insert(step).second) return;
             if (auto* game = Find<JumpGame>()) game->user.eventCoins += told.eventcoin();
             JumpGameUser::SetCoins(JumpGameUser::Coins() + told.rewardcoin());
-            if (round == round_.start) OnCleared(step, told);
+            if (round == round_.start) return OnCleared(step, told);
+            // Who came to the top at the last moment is told all the same.
+            if (step == MasterData::TowerOfHellPlayReward::TotalRewardStep())
+                Start(RewardTop(told));
         },
         [step](const engine::RpcStatus& status, const std::string&) {
             Debug::LogFormat("[JumpGame.ReqClearJumpGame] step({0}) error: {1}", step,

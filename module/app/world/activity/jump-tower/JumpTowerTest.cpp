@@ -3,6 +3,7 @@
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world/activity/CourseFall.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
@@ -11,6 +12,7 @@
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 #include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/area/coin/PickUps.h"
+#include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/testing/MapTest.h"
@@ -144,6 +146,35 @@ TEST_F(JumpTowerTest, WhoDoesNotComeToTheStartClimbsAllTheSame) {
     EXPECT_EQ(tower.State(), STATE::INTER_MISSION);
     world.Run(2);
     EXPECT_EQ(tower.State(), STATE::STARTED);
+}
+
+TEST_F(JumpTowerTest, TheMapSaysWhereOneGoesOnWithoutASavePoint) {
+    auto& place = world.Create("Again");
+    place.SetPosition({-8, 0, 0});
+    place.Add<WorldLocalSpawnPoint>();
+    auto where = [] { return WorldPlayerRegistry::Local()->object->Position().x; };
+    Enter();
+    Announce(0);
+    world.Run(11);
+    EXPECT_NEAR(where(), -8, 0.1F) << "who doesn't come to the start";
+    Walk("me", {0, 0, 0});
+    JumpGame::JumpGameLocalRespawn("me");
+    world.Run(1.2);
+    EXPECT_NEAR(where(), -8, 0.1F) << "who falls";
+}
+
+TEST_F(JumpTowerTest, OnlyWhoLandsByThemselvesHasFallenDeep) {
+    Enter();
+    Climb();
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    for (bool isPut : {true, false}) {
+        user->Object().SetPosition({0, 30, 0});
+        user->SetJumpState(JUMP_STATE::FALL);
+        if (isPut) user->Teleport({0, 0, 0}, {0, 0, 0});
+        user->Object().SetPosition({0, 0, 0});
+        user->SetJumpState(JUMP_STATE::LAND);
+        EXPECT_EQ(user->Object().Get<CourseFall>() == nullptr, isPut);
+    }
 }
 
 TEST_F(JumpTowerTest, EachStepIsRewardedOnceAndALostAnswerCanBeHadLater) {

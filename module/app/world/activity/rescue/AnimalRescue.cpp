@@ -307,7 +307,7 @@ engine::Routine AnimalRescue::ShowGoal(std::string area, std::string animal,
     }
     auto* popup = told.has_cash() ? AnimalRescueRewardPopup::Show(told.cash()) : nullptr;
     if (popup) co_await popup->Open();
-    if (User()) User()->Respawn();
+    if (User()) CourseFall::TakeBack(*User());
     std::string next = AnimalRescueUser::GetNextAreaKey(area);
     if (isFirstTime && user.IsLockedArea(next) && AnimalRescueMap::Get(next, 1)) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "AnimalRescue_Toast_NewStageOpen");
@@ -360,7 +360,7 @@ void AnimalRescue::AnimalRescueRespawn(const std::string& fallen) const {
     CourseFall::Begin(fallen, [this](CharacterMovementController& character) {
         const Point* saved = user.GetClearInfo(area_) ? ActivePoint(area_) : nullptr;
         // Where one has fallen one would only fall again.
-        if (!saved) return character.Respawn();
+        if (!saved) return CourseFall::TakeBack(character);
         character.Teleport(saved->Object().Position(), saved->Object().Angles());
     });
 }

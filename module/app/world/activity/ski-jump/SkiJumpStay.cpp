@@ -160,7 +160,7 @@ engine::Routine SkiJumpStay::RunFlight(float score, float since) {
     } else if (!hasFailed_) {
         float landing = setting ? setting->landingDuration : 0;
         co_await Left(SKI_JUMP_JUMPING_DURATION - landing - SKI_JUMP_LAND_LATENCY_BUFFER,
-                      since - rising);
+                      std::max(since - rising, 0.0F));
         Animate("JUMP_END");
     }
 }
