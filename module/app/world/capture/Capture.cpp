@@ -90,18 +90,19 @@ void Capture::ShowFilm(const std::string& file, ContentType type) const {
 }
 
 engine::Routine Capture::TakeScreen(ContentType type) {
-    bool wasOffered = WorldBasePopup::FindActive<WorldSimpleFeedButtonPopup>() != nullptr;
-    ShowSimpleFeedButton(false);
+    engine::Ref offer = WorldBasePopup::FindActive<WorldSimpleFeedButtonPopup>();
+    // At once: one that fades out would still be on the picture.
+    if (offer) offer->ShowButton(false);
     co_await engine::EndOfFrame();
     engine::Rect part = ScreenPart();
     auto picture = engine::Make<engine::Texture>(int(part.width), int(part.height),
                                                  engine::PixelFormat::Rgb24);
     engine::RenderTarget::Screen().ReadInto(*picture, part);
-    auto* popup = WorldBasePopup::Create<Result>();
-    if (!popup) co_return;
-    popup->ShowPicture(picture, type);
-    co_await popup->Open();
-    if (wasOffered) ShowSimpleFeedButton(true);
+    if (auto* popup = WorldBasePopup::Create<Result>()) {
+        popup->ShowPicture(picture, type);
+        co_await popup->Open();
+    }
+    if (offer) offer->ShowButton(true);
 }
 
 void Capture::ShowSimpleFeedButton(bool isShown) const {

@@ -23,6 +23,7 @@
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSimpleFeedButtonPopup.h"
 #include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -255,6 +256,23 @@ TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
     world.Run(0.4);
     EXPECT_EQ(ThirdPersonCamera::instance()->Camera().layers, layers);
     EXPECT_EQ(board.Layer(), 0);
+}
+
+TEST_F(CaptureTest, TheButtonThatOffersAPictureIsNotOnIt) {
+    auto& capture = *scene.Get<Capture>();
+    WorldFlags::Set(isFishingResult, true);
+    capture.ShowSimpleFeedButton(true);
+    world.Run(0.5);
+    engine::Ref offer = WorldBasePopup::FindActive<WorldSimpleFeedButtonPopup>();
+    ASSERT_TRUE(offer);
+    capture.TakeOccasion();
+    // The picture is taken at the end of this frame.
+    EXPECT_FALSE(offer->button->Active());
+    ASSERT_TRUE(world.RunUntil([] { return Result() != nullptr; }));
+    Result()->Close();
+    world.Run(0.5);
+    ASSERT_TRUE(offer);
+    EXPECT_TRUE(offer->button->Active());
 }
 
 TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {

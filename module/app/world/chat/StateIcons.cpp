@@ -6,6 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/voice/VoiceComms.h"
@@ -46,6 +47,8 @@ void StateIcons::OnPlayer(PlayerInfo& player) {
 }
 
 void StateIcons::OnSpeaking(const std::string& user, bool speaks) {
+    // The user's own voice is no news.
+    if (Account::IsMe(user)) return;
     if (speaks) speaking_.insert(user);
     if (!speaks) speaking_.erase(user);
     Show(user);

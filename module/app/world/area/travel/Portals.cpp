@@ -171,6 +171,9 @@ void Portals::Init() {
 
 void Portals::OnRoom(const qwcommonpb::RoomInfo& room) {
     if (!*trip) return;
+    // Who has been elsewhere since has left the vehicle behind.
+    auto referrer = Connector::referrerInfo();
+    if (!referrer || referrer->type != ReferrerType::QUICK_INGAME_PORTAL) return trip->reset();
     const std::string& id = (*trip)->vehicleId;
     auto here = std::ranges::find(room.vehicles(), id, &qwcommonpb::Vehicle::vehicleid);
     bool isHere = here != room.vehicles().end();

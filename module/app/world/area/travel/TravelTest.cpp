@@ -151,6 +151,33 @@ TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {
     EXPECT_EQ(room.left, 1);
 }
 
+TEST_F(TravelTest, ADriverWhoseVehicleIsLostGetsAnotherOneUnlessHeHasBeenElsewhere) {
+    scene.Add<DoorlessRoom>();
+    scene.Add<Portals>();
+    scene.Add<FakeVehicles>().vehicle = {.id = "cart", .name = "Cart", .passengers = {"me"}};
+    Begin();
+    Come("me");
+    qwpb::DivisionEvent leads;
+    leads.set_eventtype(qwpb::ET_Portal);
+    leads.set_sender("ann");
+    leads.mutable_portal()->set_divisionid("garden");
+    qwpb::DivisionEvent room;
+    room.set_eventtype(qwpb::ET_RoomInfo);
+    room.mutable_room()->set_id("room");
+    for (auto [type, count] : {std::pair(VezeZurozu::Net::ReferrerType::QUICK_INGAME_PORTAL, 1),
+                               std::pair(VezeZurozu::Net::ReferrerType::FILTER, 0)}) {
+        Push(leads);
+        Connector::SetReferrerInfo({.type = type});
+        // The next room has features of its own.
+        engine::DestroyNow(*scene.Get<Portals>());
+        scene.Add<Portals>().Init();
+        server.Names();
+        Push(room);
+        world.Run(0.1);
+        EXPECT_EQ(std::ranges::count(server.Names(), "CreateVehicle"), count);
+    }
+}
+
 /// Ann and Bob are on their way in a cart, and so far nobody sees them.
 class IncomingTest : public TravelTest {
 protected:
