@@ -25,6 +25,14 @@ TEST_F(ACAppTest, PeopleSeeThemselvesAsInAMirrorAndOthersAsTheyAre) {
     EXPECT_EQ(Colors(), "rbg");
 }
 
+TEST_F(ACAppTest, PhotosMayBeAsLongAsAConversation) {
+    auto* edit = Load(Open(), {.media = engine::Make<engine::Texture>(20, 800)});
+    ASSERT_TRUE(edit && edit->Replay());
+    world.Step();
+    engine::Vector2 size = edit->ArCameraBg().GetTargetDimension();
+    EXPECT_NEAR(size.y / size.x, 40, 1);
+}
+
 TEST_F(ACAppTest, AWishWithoutASessionChangesNothing) {
     ACApp& app = Open();
     auto* face = Load(app, {.useCamera = true, .useFaceTracking = true});

@@ -88,10 +88,10 @@ void StillReplay::OnFrame() {
     double end = trim.end < 0 ? duration : std::min(trim.end, duration);
     double run = end - trim.begin;
     double next = time_ + double(engine::Time::Delta());
-    bool isOver = next >= end;
-    time_ = isOver && run > 0 ? trim.begin + std::fmod(next - end, run) : next;
+    bool isOutside = next < trim.begin || next >= end;
+    time_ = isOutside && run > 0 ? trim.begin + std::fmod(std::max(next - end, 0.0), run) : next;
     shown.Raise(time_);
-    if (isOver) looped.Raise();
+    if (isOutside) looped.Raise();
 }
 
 }  // namespace KIVRA

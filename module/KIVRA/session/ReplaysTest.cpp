@@ -90,6 +90,11 @@ TEST_F(ReplaysTest, APhotoGetsTime) {
     replay.Play();
     world.Run(0.7);
     EXPECT_NEAR(shown, 0.7, 0.02);
+    // Its part has changed since.
+    replay.ShowAt(0.1);
+    replay.Play();
+    world.Step();
+    EXPECT_EQ(shown, 0.5);
 }
 
 TEST_F(ReplaysTest, OnlyWhoHoldsAClockMovesIt) {

@@ -74,10 +74,13 @@ class PhotoProvider : public SessionProvider {
 public:
     PhotoProvider(engine::Texture& photo, engine::SceneObject& place)
         : replay_(place.Add<StillReplay>()) {
-        int width = ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
         float shape = float(photo.Height()) / float(photo.Width());
-        int height = std::max(int(shape * float(width) + 0.5F), 1);
-        picture_ = engine::Make<RenderTarget>(width, height, engine::TargetOptions{.depth = 0});
+        // Long conversations are photographed in one piece.
+        float width = std::min(float(ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE()),
+                               float(ACConst::APP_MAX_PHOTO_SIDE()) / shape);
+        auto side = [](float pixels) { return std::max(int(pixels + 0.5F), 1); };
+        picture_ = engine::Make<RenderTarget>(side(width), side(shape * width),
+                                              engine::TargetOptions{.depth = 0});
         engine::Draw::Blit(photo, *picture_);
     }
 

@@ -168,6 +168,7 @@ engine::Routine SenseTimeLib::LoadModels() {
         Passed("LoadModel fail", library_.LoadHumanActionModel(help));
         hasAvatarModels_ = Passed("CreateAvatar fail", library_.CreateAvatarFromBuffer(avatar));
     }
+    library_.SetExpressionDetect(true);
     library_.SetDetectionMask(DetectType::kAvatarHelp, true);
 }
 

@@ -40,6 +40,14 @@ public:
         if (type == SenseTime::DetectType::kFace) detectsFaces = isOn && hasModel;
         return SightLibrary::SetDetectionMask(type, isOn);
     }
+    StResult CreateAvatarFromBuffer(std::span<const uint8_t> model) override {
+        hasAvatar = true;
+        return SightLibrary::CreateAvatarFromBuffer(model);
+    }
+    StResult SetExpressionDetect(bool isOn) override {
+        detectsExpressions = isOn && hasAvatar;
+        return SightLibrary::SetExpressionDetect(isOn);
+    }
     StResult UpdateSLAMSession(const SenseTime::StImage& image, const SenseTime::StIMU& imu,
                                const SenseTime::StAttitude& turn) override {
         sizes.emplace_back(image.width, image.height);
@@ -60,6 +68,8 @@ public:
     double sensorsBehindPicture = 0;
     bool hasModel = false;
     bool detectsFaces = false;
+    bool hasAvatar = false;
+    bool detectsExpressions = false;
 };
 
 class TrackingTest : public testing::Test {
@@ -105,12 +115,13 @@ engine::RoutineOf<std::filesystem::path> MakeModel(std::string name) {
     co_return file;
 }
 
-TEST_F(TrackingTest, FacesAreLookedForOnceTheirModelIsThere) {
+TEST_F(TrackingTest, FacesAndWhatTheyDoAreLookedForOnceTheirModelsAreThere) {
     SenseTime::StModelFiles::Installed() = MakeModel;
-    SenseTimeController controller({.maxFaceCount = 1, .useFace = true});
-    world.Settle();
-    world.Step();
-    EXPECT_TRUE(library.detectsFaces);
+    SenseTimeController controller({.maxFaceCount = 1, .useFace = true, .facialExpression = true});
+    EXPECT_TRUE(world.RunUntil([this] {
+        world.Settle();
+        return library.detectsFaces && library.detectsExpressions;
+    }));
 }
 
 TEST_F(TrackingTest, AFloorCountsOnceItWasSeenForAWhileAndTallPicturesAreCut) {

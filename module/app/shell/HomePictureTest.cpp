@@ -13,6 +13,7 @@
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/camera/ar/Controllers.h"
 #include "module/app/shell/Module.h"
 
 namespace {
@@ -86,6 +87,17 @@ TEST_F(HomePicture, ItIsTheSameWhetherDrawnInPartsOrWhole) {
             world.Step();
         }
     }
+}
+
+TEST_F(HomePicture, ItsLightMakesWayForThatOfTheCamera) {
+    auto lights = [] { return engine::Scenes::All<engine::Light>().size(); };
+    const size_t before = lights();
+    {
+        KivraAdapter::Hold camera;
+        world.Step();
+        EXPECT_EQ(lights(), before) << "with two, skin is pale";
+    }
+    EXPECT_EQ(lights(), before);
 }
 
 TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {

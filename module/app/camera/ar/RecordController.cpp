@@ -27,9 +27,11 @@ using Pass = KIVRA::BackgroundRenderer::Pass;
 
 namespace {
 
-/// Degrees clockwise by which a picture must be turned to stand upright. What isn't the camera's own does already.
+/// Degrees clockwise by which a picture must be turned to stand upright. What isn't the camera's own does already, and
+/// so does what a lying screen shows.
 int HeldTurn() {
-    if (!ACConfig::Now().IsRealCamera()) return 0;
+    const bool isUpright = engine::Screen::Orientation() == engine::Orientation::Portrait;
+    if (!ACConfig::Now().IsRealCamera() || !isUpright) return 0;
     switch (engine::Motion::Held()) {
         case engine::Orientation::PortraitUpsideDown: return 180;
         case engine::Orientation::LandscapeLeft: return 270;

@@ -120,6 +120,15 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     EXPECT_NEAR((*video)->Length(), 0.3, 0.1);
     EXPECT_EQ(camera->Progress(), 0);
 
+    // What a lying screen shows stands upright.
+    engine::Screen::SetOrientation(engine::Orientation::LandscapeRight);
+    world.Step();
+    photo = Finish(camera->Capture());
+    EXPECT_GT(photo->Width(), photo->Height());
+    EXPECT_EQ(ColorAt(photo->Content(), 0.1F, 0.5F), 'r');
+    engine::Screen::SetOrientation(engine::Orientation::Portrait);
+    world.Step();
+
     // One whose screen has closed keeps nobody from filming.
     std::optional<engine::Result<std::filesystem::path>> none;
     auto dropped = engine::Dispatcher::Start(Keep(camera->Record(5, false), &none));

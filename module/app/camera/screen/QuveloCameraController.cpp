@@ -148,7 +148,8 @@ void QuveloCameraController::ShowButtons() {
     arMaskButton->Object().SetActive(UsesFace(mode));
     cameraSwapButton->SetActive(UsesFace(mode));
     useSlamGuide->SetActive(false);
-    resetSlamGuide->SetActive(false);
+    // The floor's own session may just have said it.
+    if (mode != UiMode::OnCameraRearSlam) resetSlamGuide->SetActive(false);
     KIVRA::ACConfig::Now().IsArMojiEnabled = isAction || UsesFace(mode);
     arMaskButton->SetSilently(KIVRA::ACConfig::Now().IsArMojiEnabled);
     selectCenterCellScrollView->SetCurrentIndex(IndexOf(mode));

@@ -359,6 +359,22 @@ TEST_F(QuveloCameraControllerTest, WhoWasSentAwayIsntThereAgainAfterTheEditor) {
     }
 }
 
+TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserLooksForTheFloorAgain) {
+    engine::Sight::Floor() = engine::Sight::Ground{.angles = {20, 0, 0}};
+    auto& screen = OpenIn(CameraMode::ar, UiMode::OnCameraRearSlam);
+    screen.Capture();
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return Popup::ActivePopup() != &screen;
+    }));
+    world.Run(1);
+    dynamic_cast<BasePopupPresenter&>(*Popup::ActivePopup()).Close("Back");
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return screen.resetSlamGuide->Active();
+    }));
+}
+
 /// As the shell does it when the user goes elsewhere.
 TEST_F(QuveloCameraControllerTest, AllIsClosedAtOnceBelowTheEditorToo) {
     engine::Ref screen(OpenIn(CameraMode::room, UiMode::OnCameraRoom));

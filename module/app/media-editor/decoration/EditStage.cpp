@@ -180,6 +180,9 @@ void EditStage::SetFrame(EditFrame frame) {
 void EditStage::Resize(int width) {
     Vector2 shape = ACConfig::Now().ViewShape();
     int wide = width > 0 ? width : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
+    // Photos of long conversations are that narrow.
+    const auto longest = float(KIVRA::ACConst::APP_MAX_PHOTO_SIDE());
+    wide = std::clamp(int(longest * shape.x / shape.y), 1, wide);
     int high = int(std::ceil(shape.y * float(wide) / shape.x));
     auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
     if (target && target->Width() == wide && target->Height() == high) return;

@@ -36,6 +36,14 @@ TEST_F(EditTest, AnEditIsShownAndReadBackWhole) {
     EXPECT_TRUE(isSame);
 }
 
+TEST_F(EditTest, PhotosMayBeAsLongAsAConversation) {
+    EditStage& stage = OpenMedium(engine::Make<engine::Texture>(20, 800));
+    stage.width = 720;
+    stage.SetFrame({});
+    engine::Image drawn = Picture();
+    EXPECT_NEAR(float(drawn.height) / float(drawn.width), 40, 1);
+}
+
 TEST_F(EditTest, TheNextMediumBeginsClean) {
     EditStage& stage = OpenPhoto();
     ASSERT_TRUE(
