@@ -226,7 +226,7 @@ TEST_F(RewardIconTest, APictureThatComesLateIsNotShown) {
 TEST_F(TableTest, TextsAreThoseOfTheLanguageElseEnglishElseTheApplications) {
     engine::Device::Now().language = "Korean";
     WithTables tables({"WorldLocalization"});
-    EXPECT_EQ(WorldLocalization::Get("QW_Item_Dismiss", "X"), "X 효과가 끝났어요.");
+    EXPECT_EQ(WorldLocalization::Get("QW_Item_Dismiss", "X"), "X 효과를 지금 끝낼까요?");
     EXPECT_EQ(WorldLocalization::Get("missing"), "missing");
     auto texts = engine::Make<WorldTexts>();
     texts->rows = {{{"key", "a"}, {"English", "first"}, {"Korean", "하나"}},

@@ -7,8 +7,10 @@
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
+#include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/testing/Visit.h"
 
@@ -163,7 +165,7 @@ TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {
 TEST(Visit, WhatOneDoesInAPlaceIsTriedOutUntilOneWalksOn) {
     Visit visit;
     ShowCatalogue(visit.world, R"({"contents":[{"id":"toy_blaster"},
-        {"id":"ANI_FLAP","path":"figures/wave"}]})");
+        {"id":"ANI_FLAP","path":"figures/wave"},{"id":"ANI_BOW","path":"figures/bow"}]})");
     visit.TellOfRoom("playground");
     visit.Appear();
     ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
@@ -187,6 +189,15 @@ TEST(Visit, WhatOneDoesInAPlaceIsTriedOutUntilOneWalksOn) {
     WorldPlayerRegistry::Local<CharacterMovementController>()->SetIdleState();
     EXPECT_TRUE(visit.Until([&] { return !isOffered(); }));
     EXPECT_FALSE(WorldPlayerRegistry::Get<UnseenPlayer>("ann"));
+
+    // A gesture of the user's own ends it, too, and goes on.
+    VezeZurozu::Net::RoomController::Find<ActionObjects>()->UseBought("/Toys/Dance", move);
+    ASSERT_TRUE(visit.Until(isOffered));
+    Gestures::Play("ANI_BOW");
+    ASSERT_TRUE(visit.Until([&] { return !isOffered(); }));
+    visit.world.Run(0.5);
+    EXPECT_EQ(WorldPlayerRegistry::Local<QuveloStateController>()->currState(),
+              QUVELO_STATE::ACTION);
 }
 
 // --- A room that means harm --------------------------------------------------------------------------

@@ -35,8 +35,10 @@ void WorldActionPreviewPopup::OnClickPurchase() {
 void WorldActionPreviewPopup::OnDestroy() {
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
     auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
-    // Who has walked away does so already.
-    if (user && avatar && avatar->currState() == QUVELO_STATE::ACTION) user->SetIdleState();
+    // Who has walked away does so already, and another gesture goes on.
+    bool isTrying = avatar && avatar->currState() == QUVELO_STATE::ACTION &&
+                    avatar->currAction() == content_.id;
+    if (user && isTrying) user->SetIdleState();
 }
 
 }  // namespace QuveloWorld

@@ -26,7 +26,8 @@ void WorldQuickSlot::OnStart() {
         *this,
         [this] {
             const QuickSlotKind* kind = QuickSlotKind::Of(data_);
-            return kind && kind->isCounted ? QuveloAccountUser::GetItemQuantity(data_.key) : -1;
+            bool isCounted = kind && kind->isCounted && !isGone_;
+            return isCounted ? QuveloAccountUser::GetItemQuantity(data_.key) : -1;
         },
         [this](int owned) {
             countGroup->SetActive(owned >= 0);
@@ -36,27 +37,31 @@ void WorldQuickSlot::OnStart() {
     constexpr double period = 0.25;
     engine::Every(*this, period, [this](double) {
         const QuickSlotKind* kind = QuickSlotKind::Of(data_);
-        thumbnail->color.a = kind && kind->isUsable(data_.key) ? 1 : 0.4F;
+        bool isUsable = kind && kind->isUsable(data_.key);
+        // Without a picture it would be a plain square.
+        thumbnail->color.a = !thumbnail->texture ? 0 : isUsable ? 1 : 0.4F;
     });
 }
 
 void WorldQuickSlot::SetData(const Shortcut& data) {
-    if (std::exchange(data_, data) != data) ShowPicture();
+    if (std::exchange(data_, data) == data) return;
+    thumbnail->color = {1, 1, 1, 0};
+    ShowPicture();
 }
 
 void WorldQuickSlot::ShowPicture() {
     picture_.Clear();
-    isGone_ = false;
     thumbnail->texture = nullptr;
     const QuickSlotKind* kind = QuickSlotKind::Of(data_);
     std::string picture = kind && kind->picture ? kind->picture(data_.key) : "";
-    thumbnail->Object().SetActive(kind != nullptr);
+    isGone_ = kind && !kind->isPose && picture.empty();
+    thumbnail->Object().SetActive(kind && !isGone_);
     if (!picture.empty()) VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, picture);
     if (!kind || !kind->isPose) return;
     QuveloContentsExtention::FindContentAsync(data_.key).Then(
         *this, [this, asked = data_](const engine::Result<QuveloContent>& content) {
             if (asked != data_) return;
-            isGone_ = !content;
+            isGone_ = !content || content->isLock;
             thumbnail->Object().SetActive(!isGone_);
             if (isGone_ || content->thumbnail.empty()) return;
             AvatarThumbnail picture{.asset = content->thumbnail, .look = AvatarThumbnail::Figure};
