@@ -49,7 +49,10 @@ bool WorldSetting::VoiceListenEnabled() {
 bool WorldSetting::ChatBubbleEnabled() { return IsOn(bubble); }
 bool WorldSetting::NameEnabled() { return IsOn(name); }
 WorldSetting::InviteMode WorldSetting::InviteSetting() {
-    return InviteMode(Get(invite, int32_t(InviteMode::ALL)));
+    auto mode = InviteMode(Get(invite, int32_t(InviteMode::ALL)));
+    // Kept by another version, maybe.
+    bool isKnown = mode == InviteMode::FOLLOWING || mode == InviteMode::NO;
+    return isKnown ? mode : InviteMode::ALL;
 }
 WorldSetting::ViewMode WorldSetting::ViewModeSetting() {
     return ViewMode(Get(view, int32_t(ViewMode::TPS)));

@@ -7,7 +7,8 @@
 namespace VezeZurozu::Net {
 
 /// For what has to arrive and counts once, however often it comes: a lost call is made once more, when there is a line.
-/// `send` makes the request, a `UnaryResult`.
+/// `send` makes the request, a `UnaryResult` or `Sent`. The second time may be 20 seconds later: what the user can have
+/// changed by then it reads anew, and it gives an empty `Sent` when nothing is owed any more.
 template <typename Send, typename Answered = std::nullptr_t>
 void AskSurely(const engine::Tracked& owner, Send send, Answered answered = {},
                OnCallFailed failed = OnRpcException()) {

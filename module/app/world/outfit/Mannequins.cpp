@@ -27,7 +27,9 @@ using World::DecorationObjectEvent;
 void Mannequins::Use(const std::string& objectId) {
     auto* portrait = Find<IPortraitMode>();
     if (!objectId.empty() && portrait && portrait->CheckPortrait()) return;
-    AskSurely(*this, [objectId] { return World::MannequinObjectEvent::Send(objectId); });
+    wish_ = objectId;
+    // A lost call is made once more when the user may have gone already.
+    AskSurely(*this, [this] { return World::MannequinObjectEvent::Send(wish_); });
 }
 
 void Mannequins::Init() {
@@ -43,6 +45,7 @@ void Mannequins::OnPlayer(PlayerInfo& player) {
 void Mannequins::OnPlayerReset(PlayerInfo& player) {
     Set(player.userId, "");
     places_.erase(player.userId);
+    if (player.IsLocal()) wish_.clear();
 }
 
 void Mannequins::OnMannequin(const std::string& path) {
@@ -140,8 +143,10 @@ void Mannequins::TakeBack() {
 }
 
 void Mannequins::Decorate(QuveloPropertyFlag category, const std::string& content) {
-    AskSurely(*this, [name = std::string(engine::EnumName(category)), content] {
-        return DecorationObjectEvent::SendDecorate(name, content, !content.empty());
+    wishes_[category] = content;
+    AskSurely(*this, [this, category, name = std::string(engine::EnumName(category))] {
+        const std::string& wish = wishes_[category];
+        return DecorationObjectEvent::SendDecorate(name, wish, !wish.empty());
     });
 }
 

@@ -35,6 +35,9 @@ private:
     engine::Ref<WorldMannequinController> panel_;
     /// What the user had tried on before, where this visit has changed it.
     std::map<QuveloPropertyFlag, std::string> before_;
+    /// Where the user wants to be, and what to have on: what the room was asked for last.
+    std::string wish_;
+    std::map<QuveloPropertyFlag, std::string> wishes_;
     bool isLeaving_ = false;
 };
 

@@ -175,6 +175,26 @@ protected:
     Mannequins& mannequins = scene.Add<Mannequins>();
 };
 
+TEST_F(MannequinTest, WhoHasGoneIsNotTakenBackByALostCall) {
+    corner->Child("Picnic")->Get<WorldMannequinObjectArea>()->OnClick();
+    Stand("me", "/Mannequins/Picnic#0");
+    world.Run(0.5);
+    const auto visit = server.calls;
+    WorldBasePopup::FindActive<WorldMannequinController>()->OnCancel();
+    world.Run(0.5);
+    for (const auto& call : visit) {
+        bool isWish =
+            call.path == QWorld::OccupyMannequin.path || call.path == QWorld::Decorate.path;
+        if (isWish)
+            call.promise.Give(engine::RpcReply{{engine::RpcStatus::DeadlineExceeded, "", {}}, {}});
+    }
+    server.Names();
+    world.Step();
+    EXPECT_EQ(server.Names().size(), 4U);
+    EXPECT_EQ(server.Last(QWorld::OccupyMannequin).mannequin(), "");
+    EXPECT_FALSE(server.Last(QWorld::Decorate).equip());
+}
+
 TEST_F(MannequinTest, EachVisitorHasAPointAndTheUserTriesAllOfItOn) {
     auto& area = *corner->Child("Picnic")->Get<WorldMannequinObjectArea>();
     EXPECT_EQ(area.GetEmptyPoint(), 0);

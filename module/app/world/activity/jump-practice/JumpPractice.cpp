@@ -223,8 +223,13 @@ void JumpPractice::ReqStartJumpGamePractice() {
     if (!server || state_ != STATE::READY || level_.empty()) return;
     state_ = STATE::TRANSITION;
     PlaySound("whistle");
+    // Made once more in the user's next run, it would begin that one anew.
+    auto begin = [this, server]() -> VezeZurozu::Net::Sent<qwpb::ResStartJumpPractice> {
+        if (state_ != STATE::TRANSITION) return {};
+        return server->StartJumpGamePractice(Misc::ServerTime());
+    };
     AskSurely(
-        *this, [server] { return server->StartJumpGamePractice(Misc::ServerTime()); },
+        *this, begin,
         [this](const qwpb::ResStartJumpPractice& told) {
             // The user may have gone back to the start area meanwhile.
             if (state_ == STATE::TRANSITION) OnStarted(told.startpracticetime());

@@ -108,6 +108,20 @@ TEST_F(JumpPracticeTest, ALineIsToldTwiceWhenThatIsLostAndCanThenBeCrossedAgain)
     EXPECT_EQ(complaints.heard.back(), "EndJumpGamePractice");
 }
 
+TEST_F(JumpPracticeTest, ACallThatWasLostInOneRunDoesNotBeginTheNextOneAnew) {
+    Choose("blue_1");
+    Cross(start);
+    auto lost = server.calls.back().promise;
+    Choose("blue_2");
+    Cross(start);
+    Reply(qwpb::ResStartJumpPractice());
+    ASSERT_EQ(practice.State(), STATE::STARTED);
+    server.Names();
+    lost.Give(engine::RpcReply{{engine::RpcStatus::DeadlineExceeded, "", {}}, {}});
+    world.Step();
+    EXPECT_EQ(server.Names(), Lines());
+}
+
 TEST_F(JumpPracticeTest, ACourseThatIsToldAgainAfterAnOutageStopsNobody) {
     Choose("blue_1");
     Cross(start);
