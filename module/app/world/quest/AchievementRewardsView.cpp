@@ -61,7 +61,7 @@ void AchievementRewardCellView::OnClick() {
         [self](const qwpb::ResGetReward& told) {
             if (!self) return;
             self->isAsking_ = false;
-            if (told.has_quest()) self->Start(self->ShowTaken(told));
+            if (!told.quest().questid().empty()) self->Start(self->ShowTaken(told));
         },
         [self](const engine::RpcStatus& status, const std::string& label) {
             if (self) self->isAsking_ = false;

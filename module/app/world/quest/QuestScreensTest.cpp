@@ -154,6 +154,25 @@ TEST_F(QuestScreensTest, WhatIsAchievedIsConfirmedAndMovesTheWayOn) {
     EXPECT_EQ(row->State(), AchievementQuestCellView::STATE::COMPLETE);
 }
 
+TEST_F(QuestScreensTest, AWayThatFitsInStaysInItsPlace) {
+    server.Answer(QWorld::GetAchievement, [](const auto&) {
+        qwpb::ResGetAchievement told;
+        qwpb::AchievementGroup& group = *told.add_doing();
+        group.set_group("park_more");
+        qwcommonpb::Quest& last = *group.add_completed();
+        last = Record("park_photo", 1);
+        last.set_completed(true);
+        return told;
+    });
+    quests.LoadAchievement();
+    world.Run(0.2);
+    WorldAchievementPopup::Show();
+    world.Run(0.1);
+    auto& way = *Open<WorldAchievementPopup>()->rewards;
+    EXPECT_EQ(way.slider->value, 378);
+    EXPECT_EQ(way.scroll->content->Position().x, 0);
+}
+
 TEST_F(QuestScreensTest, EventsGiveOnlyWhatIsReachedAndWasntTaken) {
     auto* popup = WorldBasePopup::Create<WorldEventQuestRewardPopup>();
     popup->Init("event_park");

@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Layout.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
@@ -65,6 +66,8 @@ void WorldAchievementPopup::OnStart() {
     });
     engine::Every(*this, 0.5, [this](float) { ShowTime(); }, 0);
     Refresh();
+    // How far it scrolls depends on the width that the panel gives it.
+    engine::LayoutGroup::RebuildNow(Object());
     rewards->Show();
 }
 
@@ -162,7 +165,10 @@ void AchievementQuestCellView::ShowThumbnail() {
 
 void AchievementQuestCellView::OnClickComplete() {
     auto* popup = Object().GetAbove<WorldAchievementPopup>();
-    if (popup && state_ == STATE::CLEAR) popup->Complete(Data(), thumbnail->texture);
+    if (!popup || state_ != STATE::CLEAR) return;
+    // Hidden or still to come, it has the picture of the quest that stood here before.
+    bool isSeen = thumbnail->Object().Active() && thumbnail->color.a > 0;
+    popup->Complete(Data(), isSeen ? thumbnail->texture : engine::Shared<engine::Texture>());
 }
 
 }  // namespace QuveloWorld

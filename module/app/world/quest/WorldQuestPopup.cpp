@@ -42,7 +42,7 @@ void WorldQuestPopup::TakeReward(const QuestPtr& quest) {
         [self, quest](const qwpb::ResGetReward& told) {
             if (!self) return;
             self->isAsking_ = false;
-            if (told.has_quest()) WorldAchievementRewardPopup::Show(quest->Id());
+            if (!told.quest().questid().empty()) WorldAchievementRewardPopup::Show(quest->Id());
         },
         [self](const engine::RpcStatus& status, const std::string& label) {
             if (self) self->isAsking_ = false;

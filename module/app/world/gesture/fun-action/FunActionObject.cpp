@@ -41,7 +41,6 @@ int SlotObject::GetRandomValue() const { return engine::Random::Range(1, MaxValu
 int SlotObject::DigitOf(int number, size_t place) { return number / PowerOfTen(place) % 10; }
 
 engine::Routine SlotObject::Play(int value) {
-    int target = MaxValue() > 0 ? value % MaxValue() : value;
     constexpr int turns = 12;
     constexpr float turn = 0.08F;
     for (size_t still = 0; still < slots.size(); ++still) {
@@ -51,7 +50,7 @@ engine::Routine SlotObject::Play(int value) {
             }
             co_await engine::Seconds(turn);
         }
-        slots[still]->text = std::to_string(DigitOf(target, slots.size() - 1 - still));
+        slots[still]->text = std::to_string(DigitOf(value, slots.size() - 1 - still));
     }
     if (result) result->SetActive(true);
     CompleteAction();

@@ -81,7 +81,10 @@ void FunActions::Init() {
         });
 }
 
-void FunActions::OnPlayerReset(PlayerInfo& player) { shows_.erase(player.userId); }
+void FunActions::OnPlayerReset(PlayerInfo& player) {
+    auto show = shows_.extract(player.userId);
+    if (show && show.mapped().object) engine::Destroy(show.mapped().object->Object());
+}
 
 void FunActions::HideAll() {
     for (const auto& [sender, show] : std::exchange(shows_, {})) {
@@ -102,8 +105,13 @@ void FunActions::Play(const std::string& key) {
 void FunActions::OnBroadcast(const std::string& sender, const std::string& name, int value) {
     const Row* row = QuveloWorld::Find(name);
     if (!row || value < 0 || Account::IsMe(sender) || !IsSeen(sender)) return;
+    // One a second; of several the last one counts, as for who sent them.
     constexpr double pause = 1;
-    if (engine::Time::Real() - shows_[sender].began >= pause) Add(sender, *row, value);
+    Show& show = shows_[sender];
+    show.next.End();
+    double wait = show.began + pause - engine::Time::Real();
+    if (wait <= 0) return Add(sender, *row, value);
+    show.next = engine::After(*this, wait, [=, this] { OnBroadcast(sender, name, value); });
 }
 
 bool FunActions::IsSeen(const std::string& sender) const {

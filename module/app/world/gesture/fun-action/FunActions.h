@@ -49,6 +49,8 @@ private:
     struct Show {
         engine::Ref<FunActionObject> object;
         double began = 0;
+        /// The latest that has come too soon.
+        engine::Connection next = {};
     };
     void OnBroadcast(const std::string& sender, const std::string& name, int value);
     /// Those who talk in private see only what the two of them play, and nobody else sees that.

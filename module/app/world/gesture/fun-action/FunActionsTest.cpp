@@ -61,17 +61,31 @@ TEST_F(FunActionsTest, ABombThatTicksCannotBePutOut) {
     EXPECT_EQ(Told(), (Lines{"COUNTBOMB3", "SLOT1"}));
 }
 
-TEST_F(FunActionsTest, OthersShowOneASecond) {
+TEST_F(FunActionsTest, OfSeveralInASecondOthersShowTheLast) {
     Begin();
     Come("me");
     Come("ann");
     world.Run(1);
     Hear("SLOT2", -3);
     Hear("SLOT2", 57);
+    Hear("SLOT1", 3);
     Hear("COUNTBOMB3", 0);
-    world.Run(4);
-    EXPECT_EQ(log.lines, Lines{"QW_ChattingLog_Play_2_System"});
+    world.Run(5);
+    EXPECT_EQ(log.lines, Lines{"QW_ChattingLog_Play_3_System"});
     EXPECT_EQ(Told(), Lines());
+}
+
+TEST_F(FunActionsTest, ANumberIsShownByItsLastDigits) {
+    Begin();
+    Come("ann");
+    world.Run(1);
+    for (auto [told, shown] : {std::pair(9, "9"), std::pair(12, "2")}) {
+        Hear("SLOT1", told);
+        world.Run(2);
+        auto* slot = engine::Scenes::First<SlotObject>();
+        ASSERT_TRUE(slot);
+        EXPECT_EQ(slot->slots.front()->text, shown);
+    }
 }
 
 TEST_F(FunActionsTest, OneSeesItFromOutsideUnlessOneLooksIntoTheOwnCamera) {
