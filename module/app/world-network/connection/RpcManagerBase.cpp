@@ -24,8 +24,10 @@ namespace {
 
 constexpr double recoverySeconds = 20;
 
+/// Their usual port may be taken; then the room has another one.
 bool IsSinglePlayer(const std::string& host, int32_t port) {
-    return host == "127.0.0.1" && port == 50001;
+    std::string address = ServerAddress{host, port}.Text();
+    return address == "127.0.0.1:50001" || address == LocalRoom::Now().address;
 }
 
 engine::Channel::Options Backoff() {
@@ -61,10 +63,10 @@ RpcManagerBase::RpcManagerBase(std::string kind, std::string settingsKey)
 RpcManagerBase::~RpcManagerBase() = default;
 
 void RpcManagerBase::Initialize(const ServerSetting& server) {
-    if (!LoadSettings()) {
-        region = server.Region();
-        PointTo(server.Host, server.Port);
-    }
+    // A saved address was known when it was gone to, unless it was a single-player map's.
+    if (LoadSettings()) return;
+    region = server.Region();
+    PointTo(server.Host, server.Port);
     if (!IsSinglePlayer(host, port)) KnownServers::Learn(host);
 }
 

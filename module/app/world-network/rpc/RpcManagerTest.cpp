@@ -6,6 +6,8 @@
 #include "module/QUVELO.Common/phone/Environment.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -129,7 +131,9 @@ TEST_F(RpcManagerTest, ALateTokenOfAFormerUserIsDropped) {
 
 TEST_F(RpcManagerTest, TheTokenOfASinglePlayerMapIsUsedNowhereElse) {
     EXPECT_EQ(Token(world), "0");
-    for (const char* address : {"127.0.0.1:50001", "game.example:20000"}) {
+    LocalRoom::Now() = {"127.0.0.1:50123", "word"};
+    for (const char* address :
+         {"127.0.0.1:50001", "game.example:20000", "127.0.0.1:50123", "game.example:20000"}) {
         EXPECT_TRUE(*world.ChangeAddress(address));
         EXPECT_FALSE(Account::HasMetadata("world")) << address;
         Token(world);
@@ -147,6 +151,16 @@ TEST_F(RpcManagerTest, TheTokenOfASinglePlayerMapIsUsedNowhereElse) {
     Token(local);
     local.Dispose();
     EXPECT_FALSE(Account::HasMetadata("world"));
+}
+
+TEST_F(RpcManagerTest, AnInvitationDoesNotLeadToWhereASinglePlayerMapWas) {
+    LocalRoom::Now() = {"127.0.0.1:50123", "word"};
+    EXPECT_TRUE(*world.ChangeAddress("127.0.0.1:50123"));
+    LocalRoom::Now() = {};
+    World::RpcManager next;
+    next.Initialize(*setting);
+    EXPECT_EQ(next.address(), "127.0.0.1:50123");
+    EXPECT_FALSE(KnownServers::Knows("127.0.0.1:4000"));
 }
 
 TEST_F(RpcManagerTest, AnAddressChangesOnlyWhenItIsAnotherOne) {
