@@ -61,7 +61,7 @@ TEST(WorldProperties, AreThoseOfTheStageInUse) {
     service.worldCatalogue = [] {
         return *engine::Json::Parse(
             R"({"json":{"useReconnectAndroid":{"real":false,"rc":true},
-                "grpcMinReconnectBackoff":{"real":100,"inhouse":5}}})");
+                "grpcMinReconnectBackoff":{"real":100,"rc":-2147483648,"inhouse":5}}})");
     };
     service.worldAPIHost = [] { return "https://web.example/rc"; };
     EXPECT_TRUE(WorldProperties::Instance().UseReconnect());

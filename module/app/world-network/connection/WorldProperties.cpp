@@ -1,5 +1,7 @@
 #include "module/app/world-network/connection/WorldProperties.h"
 
+#include <limits>
+
 #include "engine/base/Json.h"
 #include "engine/base/Record.h"
 #include "engine/base/Ref.h"
@@ -32,11 +34,19 @@ std::string Stage() {
     return "real";
 }
 
+/// A stage without a number of its own may have the smallest one in its place.
+bool IsGiven(const engine::Json& value) {
+    if (!value.IsNumber()) return !value.Empty();
+    int64_t number = value.AsInt();
+    return number != std::numeric_limits<int32_t>::min() &&
+           number != std::numeric_limits<int64_t>::min();
+}
+
 WorldProperties Of(const engine::Json& catalogue, const std::string& stage) {
     engine::Json chosen = engine::Json::Object();
     for (auto [key, staged] : catalogue.Members()) {
         const engine::Json& value = staged[stage];
-        chosen.Set(key, value.Empty() ? staged["real"] : value);
+        chosen.Set(key, IsGiven(value) ? value : staged["real"]);
     }
     return engine::FromJson<WorldProperties>(chosen);
 }
