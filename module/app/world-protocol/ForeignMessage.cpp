@@ -14,21 +14,25 @@ using google::protobuf::Reflection;
 using Quvelo::Foreign;
 
 struct Text {
+    /// How its full name ends.
     std::string_view field;
     Foreign::Words most;
 };
-/// In all messages that have such a field.
+/// In all messages that have such a field; the first that fits counts.
 constexpr Text texts[] = {
-    {"NickName", Foreign::NickName},
-    {"QuveloName", Foreign::Name},
-    {"Name", Foreign::Name},
-    {"name", Foreign::Name},
-    {"WorldRecordUserName", Foreign::Name},
-    {"Title", Foreign::Title},
-    {"Tags", Foreign::Tag},
-    {"ProfileMessage", Foreign::Profile},
-    {"Chat", Foreign::Said},
-    {"message", Foreign::Notice},
+    // The booths call so what users call themselves.
+    {"ShootingRange.NickName", Foreign::Name},
+    {"ShootingRangeInfo.NickName", Foreign::Name},
+    {".NickName", Foreign::NickName},
+    {".QuveloName", Foreign::Name},
+    {".Name", Foreign::Name},
+    {".name", Foreign::Name},
+    {".WorldRecordUserName", Foreign::Name},
+    {".Title", Foreign::Title},
+    {".Tags", Foreign::Tag},
+    {".ProfileMessage", Foreign::Profile},
+    {".Chat", Foreign::Said},
+    {".message", Foreign::Notice},
 };
 
 void CutField(Message& message, const FieldDescriptor* field) {
@@ -40,7 +44,9 @@ void CutField(Message& message, const FieldDescriptor* field) {
                 CutForeign(*fields.MutableRepeatedMessage(&message, field, i));
             return;
         case FieldDescriptor::CPPTYPE_STRING: {
-            const auto text = std::ranges::find(texts, field->name(), &Text::field);
+            const auto text = std::ranges::find_if(texts, [field](const Text& each) {
+                return field->full_name().ends_with(each.field);
+            });
             if (text == std::end(texts)) return;
             const auto cut = [text](const std::string& said) {
                 return Foreign::Cut(said, text->most);

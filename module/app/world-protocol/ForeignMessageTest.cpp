@@ -18,8 +18,9 @@ TEST(ForeignMessage, TextsOfOthersAreCutWhereverTheyStand) {
     auto& player = *list.mutable_roomplayerlist()->add_players();
     player.set_nickname("a long nickname");
     player.set_quvelometa(std::string(30'000, ' '));
-    CutForeign(event);
-    CutForeign(list);
+    qwpb::DivisionEvent shots;
+    shots.mutable_exitshooting()->set_nickname("Alexander");
+    for (qwpb::DivisionEvent* each : {&event, &list, &shots}) CutForeign(*each);
     EXPECT_LT(room.title().size(), 100U);
     EXPECT_EQ(room.tags(0), "beach");
     EXPECT_LT(room.tags(1).size(), 50U);
@@ -27,6 +28,7 @@ TEST(ForeignMessage, TextsOfOthersAreCutWhereverTheyStand) {
     EXPECT_TRUE(room.divisionnotice().message().starts_with("Two\n..."));
     EXPECT_EQ(room.divisionnotice().message().size(), 500U);
     EXPECT_EQ(player.nickname(), "a long ");
+    EXPECT_EQ(shots.exitshooting().nickname(), "Alexander");
     EXPECT_EQ(player.quvelometa().size(), 30'000U);
 }
 

@@ -31,6 +31,7 @@ public:
         life_.Restart();
         stream_.CloseWrites();
         stream_ = {};
+        source_ = nullptr;
         alive_ = false;
     }
     /// Never waits. Nothing is sent while it is closed.
@@ -41,7 +42,8 @@ public:
     void WriteFleeting(const Request& request) {
         if (alive_) stream_.WriteFleeting(request);
     }
-    explicit operator bool() const { return alive_; }
+    /// Open, also while the next stream is waited for.
+    explicit operator bool() const { return source_ != nullptr; }
 
 private:
     void Begin() {

@@ -279,6 +279,16 @@ TEST_F(VoiceTest, APrivateChatSilencesTheOthersUntilItsEnd) {
     EXPECT_EQ(heard(), "ann bob ");
 }
 
+TEST_F(VoiceTest, WhomTheUserHearsIsToldAlsoWhileTheStreamIsBroken) {
+    server.Stream(QCommon::Voice).End();
+    voice->SendVoiceState("ann", true);
+    EXPECT_TRUE(server.Last(QCommon::EnableListen).listentolist(0).listen());
+    server.Names();
+    voice->Close();
+    voice->SendVoiceState("ann", false);
+    EXPECT_EQ(server.Names(), Lines());
+}
+
 // --- How long the user speaks ----------------------------------------------------------------------
 
 class Recorder : public IQuveloAnalytics {
