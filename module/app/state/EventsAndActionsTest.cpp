@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -163,6 +164,16 @@ TEST_F(StateTest, SettersChangeTheirGraphic) {
     mood->SetValue("https://pictures.example/a.png");
     world.Settle();
     EXPECT_EQ(world.http.Requests().size(), 1U) << "others learn nothing of who comes";
+
+    QuveloWorld::StringVariableThumbnailSetter::loadThumbnail() =
+        [](std::string, engine::Ref<engine::Graphic> face) -> engine::Routine {
+        co_await engine::NextFrame{};
+        face->Object().SetActive(true);
+    };
+    mood->SetValue("late");
+    mood->SetValue("");
+    world.Run(0.1);
+    EXPECT_FALSE(object.Child("Face")->Active());
 }
 
 }  // namespace

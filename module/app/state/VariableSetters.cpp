@@ -73,12 +73,18 @@ StringVariableThumbnailSetter::LoadThumbnail& StringVariableThumbnailSetter::loa
     return *load;
 }
 
+void StringVariableThumbnailSetter::UpdateValue(const std::string& newValue) {
+    // It would lie over the next picture, or show again what is hidden now.
+    coming_.Stop();
+    StringVariableTextureUrlSetter::UpdateValue(newValue);
+}
+
 void StringVariableThumbnailSetter::Show(const std::string& newValue) {
     std::string start = engine::Text::Lower(newValue.substr(0, 8));
     if (start.starts_with("http://") || start.starts_with("https://")) {
         StringVariableTextureUrlSetter::Show(newValue);
     } else if (loadThumbnail()) {
-        engine::Dispatcher::Start(loadThumbnail()(newValue, target), *this);
+        coming_ = engine::Dispatcher::Start(loadThumbnail()(newValue, target), *this);
     }
 }
 

@@ -139,9 +139,13 @@ public:
     using LoadThumbnail =
         std::function<engine::Routine(std::string key, engine::Ref<engine::Graphic> target)>;
     static LoadThumbnail& loadThumbnail();
+    void UpdateValue(const std::string& newValue) override;
 
 protected:
     void Show(const std::string& newValue) override;
+
+private:
+    engine::RoutineHandle coming_;
 };
 
 }  // namespace QuveloWorld
