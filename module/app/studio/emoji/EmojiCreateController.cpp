@@ -144,7 +144,9 @@ void EmojiCreateController::OnStart() {
     collectionView->SetDelegate(this);
     collectionView->SelectedIndexChanged.Add(*this, [this] {
         auto index = size_t(collectionView->SelectedIndex());
-        if (index < Contents().size()) OnSelectContent(Contents()[index]);
+        if (index >= Contents().size()) return;
+        OnSelectContent(Contents()[index]);
+        collectionView->SetSelectedIndex(-1);  // so that another tap chooses it again
     });
     for (auto* category : categories->GetAllBelow<QuveloContentCategory>()) {
         category->Object().Get<engine::Toggle>()->changed.Add(*this, [this, category](bool isOn) {

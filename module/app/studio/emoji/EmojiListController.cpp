@@ -4,11 +4,13 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/world/World.h"
+#include "module/QUVELO.API/CacheableTextDownloadHandler.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -196,6 +198,8 @@ engine::Routine EmojiListController::DeleteSticker(Sticker sticker, Menu menu) {
 engine::Routine EmojiListController::EditSticker(Sticker sticker, Menu menu) {
     std::optional loading(Loading::Create());
     auto loaded = co_await Quvelo::QuveloSticker::Load(sticker->id, sticker->ImageURL(), false);
+    // A changed one may stay at its address: nobody shall get this one for it.
+    QuveloAssetRequest::DeleteCache(CacheableTextDownloadHandler::GetCacheKey(sticker->ImageURL()));
     loading.reset();
     if (menu) menu->Close();
     if (!loaded || !loaded->sticker) {

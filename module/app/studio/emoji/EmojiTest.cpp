@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/emoji/EmojiCreateController.h"
 #include "module/app/studio/emoji/EmojiFacialCaptureController.h"
@@ -179,6 +180,65 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
                       {0, 3, 3}}) {
         touch.SnapAngle = snap.step;
         EXPECT_EQ(touch.SnapAngleValue(snap.angle), snap.turned) << snap.step << " " << snap.angle;
+    }
+}
+
+TEST_F(EmojiTest, EachTapAddsOneDecorationAndATapOnOneBringsItToTheFront) {
+    auto& maker = AddSticker();
+    engine::SceneObject& panel = maker.foregroundPanel->Object();
+    for (size_t count : {2U, 3U}) {
+        maker.collectionView->ActiveCells()[0]->OnClick({});
+        Until([&] { return panel.ChildCount() >= count; });
+        world.Run(0.5);
+        EXPECT_EQ(panel.ChildCount(), count);
+    }
+    engine::SceneObject& lowest = panel.Child(0);
+    engine::UiRect::Of(lowest).SetPosition({0, 280});
+    world.Touch(engine::Vector2(lowest.Position()));
+    world.Run(0.1);
+    EXPECT_EQ(&panel.Child(2), &lowest);
+}
+
+TEST_F(EmojiTest, OnTabletsADecorationStaysBelowTheFinger) {
+    engine::Screen::SetSize(750, 1000);
+    Turn(true);
+    engine::SceneObject& heart = AddSticker().stickerTransform->SelectedTransform()->Object();
+    engine::Vector2 from(heart.Position());
+    engine::Vector2 to = from + engine::Vector2(90, -60);
+    world.Drag(from, to);
+    EXPECT_LT(glm::distance(engine::Vector2(heart.Position()), to), 2);
+}
+
+TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
+    QuveloWorld::ShowCatalogue(world, R"({"contents":[]})");
+    QuveloService::hosts().CDN = "https://cdn";
+    world.http.Answer("https://api/StickerListRequest", R"({"isSuccess":true,"stickers":[]})");
+    std::string saved;
+    world.http.Answer("https://cdn/own", [&saved](const engine::HttpRequest&) {
+        const Quvelo::QuveloSticker sticker{.name = saved,
+                                            .rotation = {1, 0, 0, 0},
+                                            .bodyPosition = {0, 1, 0},
+                                            .bodyRotation = {1, 0, 0, 0}};
+        auto png = Quvelo::QuveloSticker::EncodeWithQVLSChunk(engine::Image(8, 4),
+                                                              engine::ToJson(sticker).Write());
+        return engine::HttpResponse{.status = 200, .body = std::string(png.begin(), png.end())};
+    });
+    auto& list = Open<EmojiListController>();
+    Loaded();
+    auto own =
+        std::make_shared<const QuveloStickerModel>(QuveloStickerModel{.id = "own", .image = "own"});
+    for (const char* name : {"first", "second"}) {
+        saved = name;
+        list.ShowMoreMenu(own);
+        world.Run(0.5);
+        auto& menu = dynamic_cast<ActionSheet&>(*Popup::ActivePopup());
+        menu.items[1].callback(menu);
+        Until([] { return dynamic_cast<EmojiCreateController*>(Popup::ActivePopup()); });
+        auto& maker = dynamic_cast<EmojiCreateController&>(*Popup::ActivePopup());
+        EXPECT_EQ(maker.InitSticker->name, name);
+        Loaded();
+        maker.Close();
+        world.Run(0.5);
     }
 }
 

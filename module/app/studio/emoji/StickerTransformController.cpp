@@ -116,13 +116,19 @@ float StickerTransformController::SnapAngleValue(float angle) {
     return snaps ? SnapAngle * engine::RoundEven(angle / SnapAngle) : angle;
 }
 
+Vector2 StickerTransformController::WayOf(const Gesture& gesture) const {
+    auto to = engine::Canvas::PointOn(Object(), {gesture.Middle()});
+    auto from = engine::Canvas::PointOn(Object(), {gesture.Middle() - gesture.Moved()});
+    return to && from ? *to - *from : Vector2();
+}
+
 void StickerTransformController::OnDrag(const Gesture& gesture) {
     if (held_ == Hit::Ground) return DragAvatar(gesture);
     if (!selected_) return;
     if (held_ == Hit::Handle) return DragHandle(gesture);
     if (gesture.Now() == State::Began) position_ = selected_->Position();
     constexpr float tap = 0.01F;
-    Vector2 way = engine::Canvas::Units(Object(), {gesture.Moved()});
+    Vector2 way = WayOf(gesture);
     bool isTap = std::abs(way.x) < tap && std::abs(way.y) < tap;
     selected_->SetPosition(position_ + way);
     Place();
@@ -154,7 +160,7 @@ void StickerTransformController::DragHandle(const Gesture& gesture) {
 void StickerTransformController::DragAvatar(const Gesture& gesture) {
     if (!CharacterTransform || !Camera) return;
     if (gesture.Now() == State::Began) begin_ = Camera->ToViewport(CharacterTransform->Position());
-    Vector2 way = engine::Canvas::Units(Object(), {gesture.Moved()}) / UiRect::Of(Object()).Size();
+    Vector2 way = WayOf(gesture) / UiRect::Of(Object()).Size();
     CharacterTransform->SetPosition(Camera->FromViewport(begin_ + Vector3(way, 0)));
 }
 
@@ -194,6 +200,7 @@ engine::Routine StickerTransformController::SelectAnimation(
     engine::Ref<engine::SceneObject> target) {
     constexpr float length = 0.3F;
     constexpr float growth = 0.1F;
+    if (engine::SceneObject* all = target->Parent()) target->SetPlace(all->ChildCount());
     float side = target->LocalScale().x < 0 ? -1 : 1;
     for (double began = engine::Time::Now(); target; co_await engine::NextFrame{}) {
         float share = std::min(float(engine::Time::Now() - began) / length, 1.0F);

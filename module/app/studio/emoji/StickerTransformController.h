@@ -32,7 +32,7 @@ public:
 
     engine::UiRect* SelectedTransform() const { return selected_.Get(); }
     void Select(engine::UiRect* decoration);
-    /// It was just chosen or added.
+    /// It was just chosen or added, and lies on top from now on.
     static engine::Routine SelectAnimation(engine::Ref<engine::SceneObject> target);
     /// Tells by the border's colour whether it has snapped.
     float SnapAngleValue(float angle);
@@ -52,6 +52,8 @@ private:
     /// Whether another gesture is under way.
     bool IsHolding(const engine::Gesture& besides) const;
     Hit Touch(engine::Gesture& gesture);
+    /// In the view's own units: tablets show it smaller.
+    engine::Vector2 WayOf(const engine::Gesture& gesture) const;
     void OnDrag(const engine::Gesture& gesture);
     void OnPinch(const engine::Gesture& gesture);
     void OnTurn(const engine::Gesture& gesture);
