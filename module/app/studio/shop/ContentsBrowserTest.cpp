@@ -166,6 +166,24 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     EXPECT_EQ(description.Get(Hair), before);
 }
 
+TEST_F(ContentsBrowserTest, AColourThatWasTakenBackCanBeChosenAgain) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    world.Run(0.1);
+    auto& swatches = *shop.colors->presets->Object().Get<Quvelo::UI::CollectionView>();
+    auto color = [this] { return Avatar().Metadata.GetColor(Hair); };
+    const engine::Color before = color();
+    for (int i = 0; i < 2; ++i) {
+        swatches.ActiveCells()[4]->OnClick({});
+        EXPECT_EQ(color(), *engine::Color::Parse("#F1D9A0"));
+        shop.Undo();
+        EXPECT_EQ(color(), before);
+        EXPECT_FALSE(shop.undoButton->interactable);
+    }
+}
+
 TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
@@ -343,8 +361,13 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
         world.Run(0.2);
         EXPECT_EQ(saved(), taps);
     }
-    // What can't be looked up undresses nobody, and the next tap tries again.
-    shop.outfits->View().SetSelectedIndex(-1);
+    // Also one that was put on before.
+    shop.Undo();
+    EXPECT_EQ(description.Get(ClothesDress), "");
+    shop.outfits->View().ActiveCells()[1]->OnClick({});
+    world.Run(0.1);
+    EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
+    // What can't be looked up undresses nobody.
     world.shell.Answer("isNullContent", true);
     world.shell.Answer("onFindContentsJson", [](std::span<const engine::ShellValue> values) {
         values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onFindContentsJson",
@@ -352,7 +375,8 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
         return engine::ShellValue();
     });
     shop.outfits->View().SetSelectedIndex(1);
-    Until([&] { return shop.outfits->View().SelectedIndex() == -1; });
+    world.Settle();
+    world.Run(0.5);
     EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
     shop.Undo();
     EXPECT_EQ(description.Get(ClothesDress), "");

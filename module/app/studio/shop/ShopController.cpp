@@ -69,7 +69,9 @@ void ShopController::OnStart() {
     outfits->View().SelectedIndexChanged.Add(*this, [this] {
         int index = outfits->View().SelectedIndex();
         if (index == 0) engine::Dispatcher::Start(SaveOutfit(), *this);
-        if (index > 0) ChooseOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1).coordi);
+        if (index <= 0) return;
+        ChooseOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1).coordi);
+        outfits->View().SetSelectedIndex(-1);  // so that another tap puts it on again
     });
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) return Close();
@@ -175,7 +177,6 @@ void ShopController::ChooseOutfit(const QuveloCharacterCoordiDetail& outfit) {
     outfit_.Ask(FindOutfit(outfit), [this, outfit](const auto& contents) {
         if (contents) return PutOnOutfit(*contents, outfit);
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
-        outfits->View().SetSelectedIndex(-1);  // so that another tap tries again
     });
 }
 
