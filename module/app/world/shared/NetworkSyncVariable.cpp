@@ -80,9 +80,10 @@ template <typename T>
 bool NetworkSyncVariable<T>::SetValue(T newValue) {
     if (mode_ == MODE::READ_ONLY) return false;
     bool isSame = IsSame(newValue, value_);
-    bool isTold = !isSame || !synced_;
     synced_ = true;
-    if (isTold) Send(Write(newValue));
+    // What the room has told may be about to go: an older variable of that name takes it away at its end.
+    bool isFirst = !std::exchange(hasSaid_, true);
+    if (isFirst || !isSame) Send(Write(newValue));
     if (!isSame) Change(std::move(newValue));
     return !isSame;
 }

@@ -43,6 +43,7 @@ private:
     MODE mode_;
     T value_{};
     bool synced_ = false;
+    bool hasSaid_ = false;
     engine::Scope listening_;
 };
 

@@ -137,6 +137,11 @@ TEST_F(SharedTest, AVariableIsTheSameForTheWholeRoom) {
         EXPECT_EQ(asked(), (Lines{"FloatSyncVariable:me=0", "FloatSyncVariable:me=12.5"}));
     }
     EXPECT_EQ(asked(), Lines{"FloatSyncVariable:me=!@DELETED@#"});
+    // The room hasn't told yet that it is gone.
+    Share("FloatSyncVariable:me", "12.5", "me");
+    FloatSyncVariable next("me", MODE::READ_AND_WRITE);
+    EXPECT_FALSE(next.SetValue(12.5F));
+    EXPECT_EQ(asked(), Lines{"FloatSyncVariable:me=12.5"});
 
     Share("FloatSyncVariable:ann", "7", "ann");
     FloatSyncVariable hers("ann", MODE::READ_ONLY);
