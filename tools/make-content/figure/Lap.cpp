@@ -140,7 +140,7 @@ private:
         if (cloth.length > 0) {
             // Unless it reaches over the knees, or over trousers; at the belly there is no room for these.
             const float room = std::max(IsBefore(turn), trousers);
-            off = glm::mix(off, cloth.off * glm::mix(1.0F, 1.0F + 0.5F * trousers, share), room);
+            off = glm::mix(off, cloth.off * glm::mix(1.0F, 1.0F + 0.12F * trousers, share), room);
             off = glm::mix(std::min(off, 0.0105F), off, Smooth(0.075F, 0.105F, far));
         }
         const float round = glm::mix(0.0475F, 0.0325F, share) + off;
@@ -220,7 +220,7 @@ engine::Shape Laid(const char* name, const engine::Geometry& cloth, const Field&
         const float share = shareAt(p);
         if (share <= 0 || isSleeve) continue;
         const Vector3 out = NormalsOf(solid, {&p, 1}).front();
-        const float off = std::clamp(solid(p), -0.0025F, 0.0018F);
+        const float off = std::clamp(solid(p), -0.0060F, 0.0018F);
         const Vector3 outside = p - out * off;
         // How it turns: by two directions on it.
         const Vector3 a = glm::normalize(
