@@ -307,6 +307,12 @@ TEST_F(CameraTest, ADragTurnsItToItsEndHoweverFewFramesItHas) {
     }
     world.Step();
     EXPECT_NEAR(std::remainder(camera->rotateX() - before, 360), 30, 0.01);
+    camera->Object().Add<CameraShake>();
+    before = camera->rotateX();
+    touches.OnPress(event);
+    touches.OnDrag(event);
+    world.Step();
+    EXPECT_EQ(camera->rotateX(), before);
 }
 
 TEST_F(CameraTest, ThroughTheEyesOneLooksAheadAtFirst) {

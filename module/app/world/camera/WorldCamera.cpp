@@ -135,8 +135,9 @@ void WorldCamera::FollowGesture() {
 }
 
 void WorldCamera::FollowFingers() const {
-    if (!touches_) return;
     auto* camera = ThirdPersonCamera::instance();
+    // Maps that shake it have it to themselves.
+    if (!touches_ || camera->Object().Get<CameraShake>()) return;
     float pixels = WorldFlags::Is(isPortraitMode) ? 50 : 100;
     engine::Vector2 drag = touches_->deltaPos / pixels;
     if (drag != engine::Vector2()) camera->RotateCamera(drag.x, drag.y);

@@ -9,6 +9,7 @@
 
 namespace QuveloWorld {
 
+/// Until it stops, the user's fingers don't turn the camera.
 class ActionShakeCamera : public ActionBase {
 public:
     /// Or it stops.
