@@ -50,6 +50,10 @@ void Write(const engine::Shared<Variable>& variable, const T& value) {
 }  // namespace
 
 void WorldQuestManager::Init() {
+    // Before anybody else listens: they go by it.
+    OnRefresh.Add(*this, [this](const std::string& what, const std::string& quest) {
+        latestNews_ = {what, quest};
+    });
     if (!Dispatcher()) return;
     Channel<World::EnterEvent>()->handler.Add(*this, [this](const RoomMember& member, double) {
         if (Account::IsMe(member.id)) Load();

@@ -47,6 +47,12 @@ public:
     std::optional<double> AchieveRemainSec() const;
     /// What has changed, and which quest or why: "dailyload", "achievementload", "clear", "complete", "reward".
     engine::Event<const std::string&, const std::string&> OnRefresh;
+    struct News {
+        std::string what;
+        std::string quest;
+    };
+    /// What `OnRefresh` has told last, or is telling now; empty before that.
+    const News& LatestNews() const { return latestNews_; }
     /// For scripts of maps: "open", "clear", "reward", "complete", "complete_or_reward", "clear_or_complete_or_reward";
     /// any other text for all of this map.
     std::vector<std::string> GetQuestIDs(std::string_view state) const;
@@ -156,6 +162,7 @@ private:
     void ShowMapEvent() const;
 
     std::vector<std::pair<std::string, std::string>> checkList_;
+    News latestNews_;
 
     DailyQuests daily_;
     LOAD_STATE loadState_ = LOAD_STATE::NONE;

@@ -121,7 +121,8 @@ void ConditionWatch::Begin(const ActionSystemCommon::Conditions& conditions,
                            std::function<void()> changed) {
     End();
     for (const auto& condition : conditions) {
-        if (!condition.value) continue;
+        // It may stand there twice, as in "A and B, or C, and A". One change is told once.
+        if (!condition.value || std::ranges::count(watched_, condition.value) > 0) continue;
         condition.value->Register();
         watched_.push_back(condition.value);
         condition.value->OnChanged.Add(listening_, [changed](bool) { changed(); });

@@ -117,6 +117,16 @@ std::string ConditionUserCountOnArea::debugString() {
 
 // --- Quests ----------------------------------------------------------------------------------------
 
+namespace {
+
+void HearOfQuests(const engine::Tracked& watch, const std::function<void()>& changed) {
+    auto* manager = RoomController::Find<WorldQuestManager>();
+    if (!manager) return;
+    manager->OnRefresh.Add(watch, [changed](const std::string&, const std::string&) { changed(); });
+}
+
+}  // namespace
+
 std::optional<bool> ConditionQuests::Ask() {
     auto* manager = RoomController::Find<WorldQuestManager>();
     if (!manager) return false;
@@ -127,10 +137,7 @@ std::optional<bool> ConditionQuests::Ask() {
     });
 }
 void ConditionQuests::Watch(const engine::Tracked& watch) {
-    if (auto* manager = RoomController::Find<WorldQuestManager>()) {
-        manager->OnRefresh.Add(watch,
-                               [this](const std::string&, const std::string&) { Refresh(); });
-    }
+    HearOfQuests(watch, [this] { Refresh(); });
 }
 std::string ConditionQuests::debugString() {
     if (quests.empty()) return "empty(" + name + ")";
@@ -138,15 +145,15 @@ std::string ConditionQuests::debugString() {
                   engine::EnumName(questState));
 }
 
-void ConditionQuestJust::Watch(const engine::Tracked& watch) {
-    isJust_ = false;
+std::optional<bool> ConditionQuestJust::Ask() {
     auto* manager = RoomController::Find<WorldQuestManager>();
-    if (!manager || quest.empty()) return;
-    manager->OnRefresh.Add(watch, [this](const std::string& reason, const std::string& changed) {
-        isJust_ = changed == quest && engine::Text::Equal(reason, engine::EnumName(questState),
-                                                          engine::LetterCase::Any);
-        Refresh();
-    });
+    if (!manager || quest.empty()) return {};
+    const auto& latest = manager->LatestNews();
+    return latest.quest == quest &&
+           engine::Text::Equal(latest.what, engine::EnumName(questState), engine::LetterCase::Any);
+}
+void ConditionQuestJust::Watch(const engine::Tracked& watch) {
+    HearOfQuests(watch, [this] { Refresh(); });
 }
 std::string ConditionQuestJust::debugString() {
     if (quest.empty()) return "empty(" + name + ")";

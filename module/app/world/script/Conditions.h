@@ -116,11 +116,8 @@ public:
     std::string debugString() override;
 
 protected:
-    std::optional<bool> Ask() override { return isJust_; }
+    std::optional<bool> Ask() override;
     void Watch(const engine::Tracked& watch) override;
-
-private:
-    bool isJust_ = false;
 };
 
 /// The user's avatar wears that.

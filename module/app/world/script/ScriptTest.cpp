@@ -94,7 +94,9 @@ TEST_F(ScriptTest, AScriptStopsAfterTheAnswerThatItWaitedFor) {
             };
             action.watchingChanges = row.watches;
             action.watchingChangesOption = row.option;
-            action.conditions = {{.value = lit}};
+            // A change of what stands there twice is one change.
+            action.conditions = {{.value = lit},
+                                 {.opeator = ActionSystemCommon::OPERATOR::AND, .value = lit}};
             action.ifTrue = {tell("yes")};
             action.ifFalse = {nullptr, tell("no")};
         });
@@ -161,6 +163,23 @@ TEST_F(ScriptTest, ConditionsAnswerWhatIsTrueNow) {
     EXPECT_EQ(answers(), "11110");
     below->integerValue2.value->SetValue(2);
     EXPECT_EQ(answers(), "00110");
+}
+
+TEST_F(ScriptTest, WhatAQuestHasJustDoneIsKnownAlsoToWhoAsksLater) {
+    auto& quests = scene.Add<WorldQuestManager>();
+    Begin();
+    quests.OnRefresh.Raise("clear", "dance");
+    auto just = Named<ConditionQuestJust>("just");
+    just->quest = "dance";
+    EXPECT_TRUE(just->value());
+    just->Register();
+    EXPECT_TRUE(just->value());
+    just->OnChanged.Add(scene, [](bool now) { *told += now ? "yes " : "no "; });
+    quests.OnRefresh.Raise("reward", "dance");
+    quests.OnRefresh.Raise("clear", "swim");
+    quests.OnRefresh.Raise("clear", "dance");
+    EXPECT_EQ(Told(), "no yes ");
+    just->Unregister();
 }
 
 TEST_F(ScriptTest, ATapRunsWhatChanceChoosesUntilItIsOver) {
