@@ -43,7 +43,9 @@ const ServerFeature movement([](Rooms& rooms) {
     rooms.OnStream(QCommon::Move, [&rooms](Rooms::Member& member, const qwpb::ReqMove& request) {
         if (request.has_movedata()) KeepPlace(member, request.movedata());
         if (request.has_item()) KeepItem(rooms, member, request);
-        rooms.TellOthers(RoomEvents::Moved(member.account, request));
+        const qwpb::DivisionEvent event = RoomEvents::Moved(member.account, request);
+        // Who uses an item on somebody else sees it only by this.
+        request.has_item() ? rooms.Tell(event) : rooms.TellOthers(event);
     });
     rooms.On(QWorld::GetSpawnPoint,
              [](const Rooms::Member& member, const auto&) { return SpawnPoint(member); });

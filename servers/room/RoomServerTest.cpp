@@ -92,6 +92,8 @@ TEST(RoomServer, MembersHearEachOther) {
     moves.Write(Requests::Move({.angle = 90}));
     moves.Write(Requests::Act("IDLE"));
     EXPECT_EQ(ann.Heard(2), (Events{"Move bob", "Action bob"}));
+    moves.Write(Requests::SwitchItem("item_giant", "ann", true));
+    for (Visitor* visitor : {&ann, &bob}) EXPECT_EQ(visitor->Heard(1), Events{"ActivateItem bob"});
     ann.stream.Write(Requests::Ping());
     EXPECT_EQ(ann.Heard(1), Events{"HeartBeat "});
 
