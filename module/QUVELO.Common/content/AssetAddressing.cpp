@@ -74,10 +74,17 @@ const Error notInitialized{"AssetAddressing not initialized."};
 
 // --- Addresses -------------------------------------------------------------------------------------
 
+/// Folders have names that addresses can't have, "My games" say.
+std::string Escaped(const std::string& path) {
+    std::vector<std::string> parts = engine::Text::Split(path, '/');
+    for (std::string& part : parts) part = engine::Url::Escape(part);
+    return engine::Text::Join(parts, "/");
+}
+
 std::string PathOf(std::string_view bundleName, std::string hash) {
     std::string root = engine::Preferences::Text(AssetAddressing::RuntimeDataPath);
     std::string path = root + "/" + platform + "/" + std::string(bundleName);
-    if (!root.contains("://")) return "file://" + path;
+    if (!root.contains("://")) return "file://" + Escaped(path);
     std::string option = engine::Preferences::Text(
         AssetAddressing::RuntimeDataPathOption, VezeZurozu::Net::Environment::Now().appVersion());
     if (option.empty()) option = "default";
@@ -116,13 +123,14 @@ BundleLoading Download(std::string bundleName, Hash128 hash, uint32_t crc) {
         }
     } turn(bundleName);
     std::optional<uint32_t> check = crc ? std::optional(crc) : std::nullopt;
+    // Older versions go. What has come of this one stays: the next try goes on from there.
+    BundleCache::ClearAllBut(CacheName(bundleName), hash);
     for (int retry = 0;; ++retry) {
         auto request = std::make_shared<engine::BundleRequest>(PathOf(bundleName, hash.Text()),
                                                                CacheName(bundleName), hash, check);
         layer->requests[bundleName] = request;
         Result<Shared<Bundle>> bundle = co_await auto(request->Bundle());
         if (bundle) co_return bundle;
-        BundleCache::Clear(CacheName(bundleName));
         std::string text = bundle.Error().text;
         if (retry == maxRetryCount) {
             Debug::Log("[Download Bundle] encounter error and failed - " + text);
@@ -261,7 +269,9 @@ Missing MissingForKey(const Info& info) {
     Missing missing;
     for (const std::string& name : layer->lists->WithDependencies(info.bundleName)) {
         const Info* known = layer->lists->data->FindBundle(name);
-        if (known && !IsCached(name)) missing.push_back(known);
+        // A bundle in a ring is among those that it needs itself.
+        bool isCounted = std::ranges::find(missing, known) != missing.end();
+        if (known && !isCounted && !IsCached(name)) missing.push_back(known);
     }
     return missing;
 }

@@ -1,8 +1,12 @@
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 
+#include <thread>
+
+#include "engine/assets/BundleCache.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Model.h"
+#include "engine/net/HttpListener.h"
 #include "module/QUVELO.Common/content/ContentTest.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
 
@@ -28,6 +32,16 @@ protected:
         engine::BundleWriter arena;
         arena.Add("Arena.scene", Text(R"({"name": "Arena", "children": [{"name": "Floor"}]})"));
         Add("arena", arena, "Arena.scene", "Arena", "World");
+    }
+    /// What comes from a server or the disk needs real time.
+    template <typename T>
+    engine::Result<T> WaitForNetwork(const engine::Answer<T>& answer) {
+        auto came = [&answer] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return answer.Ready();
+        };
+        EXPECT_TRUE(world.RunUntil(came, 100));
+        return answer.Get();
     }
 };
 
@@ -56,6 +70,8 @@ TEST_F(AssetAddressingTest, WhatABundleNeedsMayNeedOthers) {
         {"type": "Model", "materials": ["hats/felt"]}]})"));
     Add("shops", shop, "shop.template", "shop", "", {"hats", "colors", "shops"});
     Begin();
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("shop"),
+              sizes["shops"] + sizes["hats"] + sizes["colors"]);
     auto made = Wait(AssetAddressing::Instantiate("shop").answer);
     ASSERT_TRUE(made);
     const auto& materials = (*made)->Get<engine::Model>()->materials;
@@ -109,6 +125,45 @@ TEST_F(AssetAddressingTest, ADownloadIsTriedThreeTimes) {
     });
     EXPECT_FALSE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
     EXPECT_EQ(left, -1);
+}
+
+TEST_F(AssetAddressingTest, ACutDownloadGoesOnAndOlderVersionsGo) {
+    Begin();
+    const char* name = "quveloworld/assets/colors";
+    std::string whole(files["colors"].begin(), files["colors"].end());
+    size_t half = whole.size() / 2;
+    auto file = engine::BundleCache::PathOf(name, engine::Hash128::Of(files["colors"]));
+    auto older = engine::BundleCache::PathOf(name, engine::Hash128{1, 2});
+    ASSERT_TRUE(engine::Files::Write(file.string() + ".part", whole.substr(0, half)));
+    ASSERT_TRUE(engine::Files::Write(older, "older"));
+
+    std::vector<std::string> ranges;
+    engine::HttpListener server([&](const engine::HttpListener::Request& request,
+                                    const engine::HttpListener::Respond& respond) {
+        ranges.push_back(request.headers.Get("Range"));
+        engine::HttpResponse response{.status = 206, .body = whole.substr(half)};
+        if (ranges.size() == 1) response.failure = engine::HttpResponse::Failure::Connection;
+        respond(response);
+    });
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, server.Address());
+    world.http.UseNetwork();
+    EXPECT_TRUE(WaitForNetwork(AssetAddressing::LoadAsset<Texture>("red").answer));
+    EXPECT_EQ(ranges, std::vector<std::string>(2, "bytes=" + std::to_string(half) + "-"));
+    EXPECT_FALSE(engine::Files::Exists(older));
+}
+
+TEST_F(AssetAddressingTest, ContentMayLieInAnyFolder) {
+    std::filesystem::path folder = world.Folder() / "My games #1";
+    auto write = [&folder](const std::string& name, const std::string& list) {
+        engine::BundleWriter writer;
+        writer.Add(list + ".data", Text("{\"type\": " + Quoted(list) + "}"));
+        EXPECT_TRUE(engine::Files::Write(folder / "Android" / name, writer.Write(name)));
+    };
+    write("Android", "AssetBundleManifest");
+    write("assetaddressingdata", "AssetAddressingData");
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, folder.string());
+    world.http.UseNetwork();
+    EXPECT_TRUE(WaitForNetwork(AssetAddressing::Initialize()));
 }
 
 TEST_F(AssetAddressingTest, ALabelIsBroughtWithQuestions) {
