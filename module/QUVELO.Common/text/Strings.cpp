@@ -77,6 +77,19 @@ float Sum(std::span<const float> advances) {
     return std::accumulate(advances.begin(), advances.end(), 0.0F);
 }
 
+/// Of the widest line.
+float WidthOf(std::string_view text, std::span<const float> advances) {
+    if (!text.contains('\n')) return Sum(advances);
+    std::vector<std::string_view> elements = engine::Text::SplitElements(text);
+    float widest = 0;
+    float line = 0;
+    for (size_t i = 0; i < std::min(elements.size(), advances.size()); ++i) {
+        line = elements[i].ends_with('\n') ? 0 : line + advances[i];
+        widest = std::max(widest, line);
+    }
+    return widest;
+}
+
 /// The elements that fit so that the next one would not, with what they take; all when all do.
 struct Beginning {
     size_t count = 0;
@@ -107,7 +120,7 @@ std::string Strings::EllipsisString(const engine::Label& textField, std::string_
                                     std::string_view ellipsisString) {
     std::vector<float> advances = textField.Advances(text);
     float width = textField.Rect().Width();
-    if (width >= Sum(advances)) return std::string(text);
+    if (width >= WidthOf(text, advances)) return std::string(text);
     float room = width - Sum(textField.Advances(ellipsisString));
     size_t count = BeginningOf(advances, room).count;
     if (count == advances.size()) return std::string(text);
@@ -118,7 +131,7 @@ std::string Strings::EllipsisString(const engine::Label& textField, std::string_
 Strings::Fitted Strings::EllipsisString(const engine::Label& textField, float maxWidth,
                                         std::string_view text, std::string_view ellipsisString) {
     std::vector<float> advances = textField.Advances(text);
-    float whole = Sum(advances);
+    float whole = WidthOf(text, advances);
     if (whole <= maxWidth) return {std::string(text), whole};
     float ellipsis = Sum(textField.Advances(ellipsisString));
     Beginning fits = BeginningOf(advances, maxWidth - ellipsis);

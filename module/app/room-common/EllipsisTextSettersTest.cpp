@@ -43,6 +43,10 @@ TEST(EllipsisTextSetters, FitTheLabel) {
     rect.SetWidth(20);
     world.Step();
     EXPECT_EQ(label.text, "...");
+
+    float line = Strings::EllipsisString(label, 10'000, "Two lines").size;
+    EXPECT_EQ(Strings::EllipsisString(label, line, "Two lines\nTwo lines").text,
+              "Two lines\nTwo lines");
 }
 
 }  // namespace

@@ -139,7 +139,9 @@ float Misc::GetParticleDuration(SceneObject* root) {
     for (const auto* particles : root->GetAllBelow<engine::Particles>(true))
         longest = std::max(longest, particles->duration);
     for (const auto* player : root->GetAllBelow<engine::ClipPlayer>(true)) {
-        for (const auto& clip : player->clips) longest = std::max(longest, clip->length);
+        for (const auto& clip : player->clips) {
+            if (clip) longest = std::max(longest, clip->length);
+        }
     }
     return longest;
 }

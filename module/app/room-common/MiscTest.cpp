@@ -1,5 +1,6 @@
 #include "module/app/room-common/Misc.h"
 
+#include "engine/animation/ClipPlayer.h"
 #include "engine/assets/Resources.h"
 #include "engine/graphics/Particles.h"
 #include "engine/scene/Template.h"
@@ -65,6 +66,14 @@ TEST(Misc, AnUnknownKindOfReportHasANameToo) {
                                                      {4, "미지정"},   {-1, "미지정"}};
     for (auto [type, name] : cases)
         EXPECT_EQ(Misc::GetReportTypeString(qwpb::ReportType(type)), name);
+}
+
+TEST(Misc, AnEffectMayHaveAnEmptyPlaceForAClip) {
+    engine::TestWorld world;
+    auto& effect = world.Create("effect");
+    effect.Add<engine::ClipPlayer>().clips.resize(1);
+    effect.Add<engine::Particles>().duration = 2;
+    EXPECT_EQ(Misc::GetParticleDuration(&effect), 2);
 }
 
 class EffectTest : public ContentTest {};
