@@ -84,6 +84,8 @@ TEST_F(GameMapTest, EffectsWorkWhileTheyLastAndBeginAnewWithAnotherEnd) {
         }
         return engine::Text::Join(names, ", ");
     };
+    TellAnn({.buffs = {{1, 0}}});
+    EXPECT_EQ(effects(), "Heal") << "0 is an end like any other";
     TellAnn({.buffs = {{2, 1}, {99, 1}}});
     EXPECT_EQ(effects(), "SpeedUp");
     EXPECT_EQ(things->GetAllBuff().size(), 2);
@@ -103,6 +105,7 @@ TEST_F(GameMapTest, EffectsWorkWhileTheyLastAndBeginAnewWithAnotherEnd) {
     TellAnn({.buffs = {{2, 2}}});
     EXPECT_EQ(effects(), "SpeedUp");
     things->ClearAllBuf();
+    TellAnn({.buffs = {{2, 2}}});
     EXPECT_EQ(effects(), "");
 }
 

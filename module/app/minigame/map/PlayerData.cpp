@@ -101,7 +101,8 @@ bool PlayerData::TakeBuffs(const std::vector<BuffInfo>& told) {
         auto* known = buffs_.Find(info.buffId);
         if (known && (*known)->expireTime == info.expireTime) continue;
         // Its time was up here before the server has seen it.
-        if (!known && over_[info.buffId] == info.expireTime) continue;
+        auto ended = over_.find(info.buffId);
+        if (!known && ended != over_.end() && ended->second == info.expireTime) continue;
         hasChanged |= !known;
         auto buff = known ? *known : std::make_shared<Buff>();
         buff->row = MsConfigData::Find<ZombieEffectVOData>(info.buffId);
@@ -157,7 +158,11 @@ void PlayerData::OnFrame() {
 
 void PlayerData::ClearAllBuf() {
     if (buffs_.Empty()) return;
-    buffs_.Each([this](int id, const auto&) { End(id); });
+    buffs_.Each([this](int id, const auto& buff) {
+        // The server may tell of them once more.
+        over_[id] = buff->expireTime;
+        End(id);
+    });
     changed.Raise();
 }
 

@@ -45,6 +45,7 @@ void MiniGame4LocalPlayer::OnStart() {
 }
 
 void MiniGame4LocalPlayer::OnDisable() {
+    MiniGame4PlayerBase::OnDisable();
     heartBeat_.End();
     Go({});
 }
@@ -125,7 +126,8 @@ void MiniGame4LocalPlayer::AsyncMove() {
 
 void MiniGame4LocalPlayer::OnReceive(const MoveInfo& move) {
     serverPos_ = move.pos;
-    if (glm::distance(serverPos_, Object().Position()) <= moveSpeed()) return;
+    // What the server said before a transfer may come after it, and would take the player back.
+    if (isTransferred() || glm::distance(serverPos_, Object().Position()) <= moveSpeed()) return;
     Jump(move);
     if (move.action == 0) accelerateTime_ = 0;
 }

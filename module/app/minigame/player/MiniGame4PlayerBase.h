@@ -54,6 +54,8 @@ public:
     MoveInfo Moving() const;
 
     void OnCreate() override;
+    /// The game is over: nobody tells any more that he stops.
+    void OnDisable() override { UpdateAnimationState(0); }
 
 protected:
     /// Metres per second: now, when it begins to run and at most.
@@ -69,6 +71,8 @@ protected:
     void Jump(const MoveInfo& move);
     /// Bitten players lie on the ground for a while.
     bool canMove() const { return canMove_; }
+    /// On the way from one place to another by magic; nobody sees it.
+    bool isTransferred() const { return isTransferred_; }
 
 private:
     void ChangeSpeed(float metresPerSecond);

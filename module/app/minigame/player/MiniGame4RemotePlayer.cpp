@@ -39,7 +39,8 @@ void MiniGame4RemotePlayer::OnReceive(const MoveInfo& move) {
     }
     AsyncData end{move.pos, move.angle, move.action};
     if (distance > moveSpeed() * MinAsyncTick) return AddWay(end);
-    if (move.angle == currentAngle() && move.action == currentAction()) return;
+    // It may stop before it has begun to go the way.
+    if (move.angle == last_.angle && move.action == last_.action) return;
     if (queue_.empty()) return Jump(move);
     queue_.push_back(last_ = end);
 }
@@ -79,7 +80,10 @@ void MiniGame4RemotePlayer::Go(const AsyncData& to) {
 
 void MiniGame4RemotePlayer::HandleHeartBeat(const MoveInfo& standing) {
     MiniGame4PlayerBase::HandleHeartBeat(standing);
+    // That somebody stops may be told only once: without it he would run on the spot.
+    bool stops = !queue_.empty() && last_.action == 0 && currentAction() != 0;
     queue_.clear();
+    if (stops) queue_.push_back(last_);
 }
 
 }  // namespace MiniGame

@@ -104,7 +104,8 @@ void Players::Init() {
     auto* server = Find<IGameServer>();
     server->onMoves.Add(*this, [this](const std::vector<MoveInfo>& moves) {
         for (const MoveInfo& move : moves) {
-            if (auto* player = Get(move.userIndex)) player->OnReceive(move);
+            auto* player = Get(move.userIndex);
+            if (player && player->Enabled()) player->OnReceive(move);
         }
     });
     server->onHeartBeat.Add(*this, [this](const std::vector<MoveInfo>& standing) {
@@ -129,7 +130,9 @@ void Players::Init() {
 }
 
 void Players::OnGameOver() {
-    if (auto* me = GetMainPlayer()) me->SetEnabled(false);
+    for (const auto& player : players_) {
+        if (player) player->SetEnabled(false);
+    }
 }
 
 void Players::CountZombies(const MiniGame4PlayerBase& changed) {

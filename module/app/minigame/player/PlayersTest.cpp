@@ -146,6 +146,25 @@ TEST_F(PlayersTest, WhoIsTooFarBehindDoesntGoAllTheOldWays) {
     EXPECT_NEAR(ann.Position().x, 12, 1.5);
 }
 
+TEST_F(PlayersTest, WhoStopsIsSeenStanding) {
+    server.config.humanSpeedMax = 4;
+    server.config.initPosition = {{5, 0, 0}, {0, 0, 0}};
+    Begin({"me", "ann"});
+    // In one frame, as after a moment without a line.
+    Tell(1, {0, 0, 0.48F}, 0, 150);
+    Tell(1, {0, 0, 0.48F}, 0, 0);
+    Steps(20);
+    EXPECT_EQ(Player(1).Moving().action, 0);
+    EXPECT_NEAR(Player(1).Object().Position().z, 0.48, 0.01);
+
+    Tell(1, {0, 0, 0.96F}, 0, 150);
+    Steps(1);
+    Tell(1, {0, 0, 0.96F}, 0, 0);
+    server.onHeartBeat.Raise({{0, {}}, {1, {0, 0, 0.96F}, 0, 0}});
+    Steps(1);
+    EXPECT_EQ(Player(1).Moving().action, 0) << "a heartbeat drops the way, but not its end";
+}
+
 TEST_F(PlayersTest, ABiteCountsOnceAndSetsTheSpeedsAnew) {
     Begin({"me", "ann", "bob"});
     auto& ann = Player(1);
@@ -178,11 +197,17 @@ TEST_F(PlayersTest, ABittenUserLiesForAMoment) {
     EXPECT_GT(me().Position().z, 0);
 }
 
-TEST_F(PlayersTest, NothingIsToldOnceTheGameIsOver) {
-    Begin({"me"});
+TEST_F(PlayersTest, NothingIsToldOrHeardOnceTheGameIsOver) {
+    Begin({"me", "ann"});
     stick.SetInput({0, 1});
+    Tell(1, Player(1).Object().Position() + Vector3(0, 0, 1), 0, 200);
     Steps(10);
-    server.onResult.Raise({{}});
+    auto isHeard = [this](int player) {
+        return !Player(player).Object().Get<engine::SoundSource>()->muted;
+    };
+    EXPECT_TRUE(isHeard(0) && isHeard(1));
+    server.onResult.Raise({{}, {}});
+    EXPECT_FALSE(isHeard(0) || isHeard(1)) << "nobody runs while one reads the result";
     server.Asked();
     float before = me().Position().z;
     world.Run(6);
@@ -201,6 +226,19 @@ TEST_F(PlayersTest, ATransferShowsNobodyWhoIsCloaked) {
     EXPECT_FALSE(ann.Object().Get<PlayerLook>()->IsBodyShown());
     ann.Cloaking(false);
     EXPECT_TRUE(ann.Object().Get<PlayerLook>()->IsBodyShown());
+}
+
+TEST_F(PlayersTest, WhatWasToldBeforeATransferDoesntUndoIt) {
+    Begin({"me"});
+    const Vector3 door(9, 0, 9);
+    Player(0).TransferToPlace(door);
+    world.Run(0.8);
+    Tell(0, {0, 0, 0.5F}, 0, 150);
+    EXPECT_LT(glm::distance(me().Position(), door), 0.1);
+    // Later the server means it.
+    world.Run(1.1);
+    Tell(0, {0, 0, 0.5F}, 0, 0);
+    EXPECT_EQ(me().Position(), Vector3(0, 0, 0.5F));
 }
 
 TEST_F(PlayersTest, OfTwoWithTheUsersCodeTheFirstIsTheUser) {

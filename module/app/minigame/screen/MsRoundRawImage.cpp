@@ -42,11 +42,13 @@ bool MsRoundRawImage::HasChanged(float /*scale*/) {
 
 /// Three upright strips, which stop short of round corners, and a fan in each corner.
 void MsRoundRawImage::OnFill(engine::UiMesh& mesh) {
+    Radius = std::max(Radius, 0.F);
+    TriangleNum = std::max(TriangleNum, 1);
     const Vector2 size = Rect().Size();
     if (size.x <= 0 || size.y <= 0) return;
     const Vector2 half = size / 2.F;
-    const float radius = std::clamp(Radius, 0.F, std::min(half.x, half.y));
-    const int fan = std::max(TriangleNum, 1);
+    const float radius = std::min({Radius, half.x, half.y});
+    const int fan = TriangleNum;
     engine::UiMesh::Part& part = mesh.For(texture.Get());
     const engine::Color32 tint(color);
     auto add = [&](Vector2 at) {

@@ -43,4 +43,6 @@ TEST(MsRoundRawImage, RoundsTheCornersThatItIsToldAndSpansTheTexture) {
     image.Radius = -5;
     image.TriangleNum = 0;
     EXPECT_NEAR(Covered(image.Mesh(1).parts[0]), 4000, 0.1);
+    EXPECT_EQ(image.Radius, 0);
+    EXPECT_EQ(image.TriangleNum, 1);
 }
