@@ -1,6 +1,7 @@
 #include "module/app/minigame/flow/GameResults.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/minigame/flow/GameRoad.h"
@@ -18,6 +19,8 @@ void GameResults::Init() {
 }
 
 void GameResults::Show(const std::vector<BattleResult>& results) {
+    // Told again: the user has read on by now.
+    if (engine::Scenes::First<UIGameResult>()) return;
     const auto* players = Find<Players>();
     auto* road = Find<GameRoad>();
     auto* me = players->GetMainPlayer();

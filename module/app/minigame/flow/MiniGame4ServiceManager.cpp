@@ -64,8 +64,9 @@ std::vector<std::string> Changed(const std::vector<ZombieVersionVOData>& server)
     std::vector<std::string> names;
     for (size_t i = 0; i < server.size(); ++i) {
         const std::string& name = server[i].fileName;
-        bool isNew = i < here.size() && here[i].version != server[i].version;
-        if (isNew || !RowsOf(name, ReadHere(name))) names.push_back(name);
+        // One whose version isn't known may be of any age.
+        bool isSame = i < here.size() && here[i].version == server[i].version;
+        if (!isSame || !RowsOf(name, ReadHere(name))) names.push_back(name);
     }
     return names;
 }

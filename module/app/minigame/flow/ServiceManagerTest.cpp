@@ -57,6 +57,10 @@ TEST_F(ServiceManagerTest, BringsTheTablesThatHaveChangedOrCantBeRead) {
     EXPECT_EQ(CheckAgain(), "+b");
     engine::Files::Write(MsConfigData::Folder() / "a.json", R"({"a":[)");
     EXPECT_EQ(CheckAgain(), "+a");
+    // The first visit was cut short before the list was written.
+    engine::Files::Delete(MsConfigData::Folder() / "zombie_version.json");
+    PublishAll(2, 3);
+    EXPECT_EQ(CheckAgain(), "+a+b");
 }
 
 TEST_F(ServiceManagerTest, WhatFailedIsFoundAgain) {

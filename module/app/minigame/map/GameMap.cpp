@@ -85,7 +85,8 @@ void GameMap::Init() {
         ShowObstacles(info.obstacles);
     });
     server->onGameStart.Add(*this, [this](const GameStart& start) {
-        if (start.state == GameStart::Start) ShowCoins(start.coins);
+        // Without any, those that the map has told of still lie there.
+        if (!start.coins.empty()) ShowCoins(start.coins);
     });
     server->onPlayerInfo.Add(*this,
                              [this](const std::vector<RoleState>& states) { TakeItem(states); });

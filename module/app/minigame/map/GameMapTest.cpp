@@ -56,6 +56,8 @@ TEST_F(GameMapTest, CoinsOfTheStartLieThereForEverybodyAndAreTakenOneByOne) {
     server.onGameEvent.Raise({GameEvent::Coin, 1, 1});
     EXPECT_EQ(Lying(), "EFF_Gold_diaoluo");
     EXPECT_EQ(engine::Scenes::Find("Fx/EFF_Gold_diaoluo")->LocalScale(), Vector3(1.5F));
+    server.onGameStart.Raise({GameStart::Start, 1, {}});
+    EXPECT_EQ(Lying(), "EFF_Gold_diaoluo");
     Tell({});
     EXPECT_EQ(Lying(), "");
 }

@@ -242,11 +242,13 @@ void Game4NetMgr::Servers::Listen() {
         if (auto start = Read(message, Users())) owner.onGameStart.Raise(*start);
     });
     Ask(MiniGame4Srv::GetRoleInfo, Caller(), [this](const Game4Pb::RoleHpInfo& message) {
-        if (auto hitPoints = Read(message, Users())) owner.onHitPoints.Raise(*hitPoints);
+        owner.onHitPoints.Raise(Read(message, Users()));
     });
     Ask(MiniGame4Srv::GetGameResult, Caller(), [this](const Game4Pb::GameOverResponse& message) {
         auto results = Read(message, Users());
         if (results) return owner.onResult.Raise(*results);
+        // The server has ended the game all the same.
+        isOver = true;
         owner.onFailed.Raise("the result isn't one for each player");
     });
     Ask(MiniGame4Srv::GetGameEvent, Caller(), [this](const Game4CommonPb::GameEvent& message) {
@@ -280,8 +282,7 @@ void Game4NetMgr::HeartBeat(const MoveInfo& standing) {
             if (!answer) return;
             size_t users = servers_->Users();
             if (answer->has_positions()) onHeartBeat.Raise(ReadInOrder(answer->positions(), users));
-            if (!answer->has_hpinfo()) return;
-            if (auto hitPoints = Read(answer->hpinfo(), users)) onHitPoints.Raise(*hitPoints);
+            if (answer->has_hpinfo()) onHitPoints.Raise(Read(answer->hpinfo(), users));
         });
     servers_->roles.Write(Version(servers_->rolesVersion));
     servers_->map.Write(Version(servers_->mapVersion));

@@ -1,5 +1,6 @@
 #include "module/app/minigame/net/GameRecords.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/base/Format.h"
@@ -127,11 +128,9 @@ std::vector<MoveInfo> ReadInOrder(const Game4CommonPb::SyncMoveInfo& moves, size
     return read;
 }
 
-std::optional<std::vector<int>> Read(const Game4Pb::RoleHpInfo& hitPoints, size_t users) {
+std::vector<int> Read(const Game4Pb::RoleHpInfo& hitPoints, size_t users) {
     const auto& list = hitPoints.hplist();
-    if (size_t(list.size()) >= users) return std::vector(list.begin(), list.begin() + int(users));
-    Drop("hit points for too few players");
-    return {};
+    return std::vector<int>(list.begin(), list.begin() + std::min(list.size(), int(users)));
 }
 
 std::optional<std::vector<RoleState>> Read(const Game4Pb::RoleInfo& roles, size_t users) {

@@ -19,7 +19,8 @@ GameConfig Read(const Game4Pb::GameConfig& config);
 std::vector<MoveInfo> Read(const Game4CommonPb::SyncMoveInfo& moves, size_t users);
 /// Entry by entry those of the users, whatever index an entry names.
 std::vector<MoveInfo> ReadInOrder(const Game4CommonPb::SyncMoveInfo& moves, size_t users);
-std::optional<std::vector<int>> Read(const Game4Pb::RoleHpInfo& hitPoints, size_t users);
+/// Those of the first users when it tells of too few.
+std::vector<int> Read(const Game4Pb::RoleHpInfo& hitPoints, size_t users);
 std::optional<std::vector<RoleState>> Read(const Game4Pb::RoleInfo& roles, size_t users);
 MapInfo Read(const Game4CommonPb::MapInfo& map);
 std::optional<GameStart> Read(const Game4Pb::GameStart& start, size_t users);

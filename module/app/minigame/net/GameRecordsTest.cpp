@@ -85,8 +85,8 @@ TEST(GameRecords, WhatNamesNobodyOrHasNoPlaceIsLeftOut) {
     EXPECT_EQ(read[0].pos.x, 1);
     EXPECT_EQ(read[1].userIndex, 1);
 
-    EXPECT_FALSE(Read(Make<Game4Pb::RoleHpInfo>("hpList: [1]"), 2));
-    EXPECT_EQ(Read(Make<Game4Pb::RoleHpInfo>("hpList: [1, 2, 3]"), 2)->size(), 2);
+    EXPECT_EQ(Read(Make<Game4Pb::RoleHpInfo>("hpList: [1]"), 2), std::vector{1});
+    EXPECT_EQ(Read(Make<Game4Pb::RoleHpInfo>("hpList: [1, 2, 3]"), 2), (std::vector{1, 2}));
     EXPECT_FALSE(Read(Make<Game4Pb::RoleInfo>("buffInfo {} items {} coins {} coins {}"), 2));
     EXPECT_EQ(Read(Make<Game4CommonPb::MapInfo>("coinInfo {} coinInfo { pos {} }")).coins.size(),
               1);

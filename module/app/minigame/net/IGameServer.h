@@ -11,7 +11,7 @@
 #include "engine/base/Math.h"
 
 // What the game's servers say, checked: a user's index is one of `MatchRoom::userList`, and lists for players are as
-// long as it. Metres, seconds, whole degrees.
+// long as it, unless told otherwise. Metres, seconds, whole degrees.
 
 namespace MiniGame {
 
@@ -137,7 +137,7 @@ public:
     engine::Event<const MatchRoom&> onMatch;
     /// From here on after `StartNetStreamListen`.
     engine::Event<const GameStart&> onGameStart;
-    /// Lists have an entry for each user.
+    /// In the order of the users; the last ones may be missing.
     engine::Event<const std::vector<int>&> onHitPoints;
     engine::Event<const std::vector<MoveInfo>&> onMoves;
     engine::Event<const std::vector<MoveInfo>&> onHeartBeat;

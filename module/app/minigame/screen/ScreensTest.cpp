@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/minigame/flow/GameResults.h"
 #include "module/app/minigame/screen/UIEmoji.h"
 #include "module/app/minigame/screen/UIFollowCell.h"
 #include "module/app/minigame/screen/UIGameResult.h"
@@ -236,6 +237,14 @@ TEST_F(ScreensTest, TheResultCountsUpAndLetsTheUserFollowOthers) {
     Click(rows[2]->followBut);
     world.Step();
     EXPECT_EQ(rows[2]->followStateText->text, "Following");
+}
+
+TEST_F(ScreensTest, AResultThatIsToldTwiceIsShownOnce) {
+    Feature<GameResults>();
+    Begin({"me", "ann"});
+    server.onResult.Raise({{}, {}});
+    server.onResult.Raise({{}, {}});
+    EXPECT_EQ(engine::Scenes::All<UIGameResult>().size(), 1);
 }
 
 TEST_F(ScreensTest, WhoeverWasCaughtIsSeenWholeOnATablet) {

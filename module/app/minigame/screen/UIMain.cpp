@@ -33,6 +33,8 @@ void UIMain::OnStart() {
     engine::Watch(
         *this, [] { return RoomController::Find<GameCountdown>()->gameEndTime(); },
         [this](int seconds) {
+            // The last second stays until the result comes.
+            if (seconds < 1) return;
             timeDowmText->text = engine::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
         });
     useItemBtn->clicked.Add(*this, [] {
