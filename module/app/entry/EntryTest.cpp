@@ -24,10 +24,12 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/entry/EntryController.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/entry/WorldGeoLocation.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/regional-vlog/maker/VLogController.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
@@ -278,6 +280,18 @@ TEST_F(EntryTest, OnlyWhoComesHomeReturns) {
         EXPECT_EQ(returns, way.returns) << from << " to " << way.link;
         // Whom they block is asked anew for the next room.
         EXPECT_EQ(BlockUserRegistry::Initialized(), from != "world" && from != "game") << from;
+    }
+}
+
+TEST_F(EntryTest, AFilmThatFailedLeadsNobodyBackWhoIsLedElsewhere) {
+    for (bool isAccepted : {false, true}) {
+        QuveloHesparo::VLogController::ShowErrorMsgBox();
+        world.Run(1);
+        auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+        ASSERT_TRUE(box);
+        isAccepted ? box->OnOk() : Popup::CloseAll();
+        world.Run(1);
+        EXPECT_EQ(Scene() == "dovdov" || SceneChange::Next() == "dovdov", isAccepted);
     }
 }
 

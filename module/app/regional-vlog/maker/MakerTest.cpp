@@ -33,6 +33,15 @@ protected:
         Wait();
         return *VLogController::Instance();
     }
+    /// For all who are put into it, the user alone.
+    void AnswerWithOneBooth() {
+        AnswerLater(
+            "onFindBoothContentsJson", "onFindBoothContentsJson",
+            R"({"contents":[{"id":"VIDEOBOOTH_DANCE","type":"video","title":"Dance","maxUserCount":1,)"
+            R"("content":{"id":"VIDEOBOOTH_DANCE","path":"booths/VIDEOBOOTH_DANCE"}}]})");
+        AnswerLater("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
+                    R"({"characters":[]})");
+    }
     size_t Asked(const std::string& route) const {
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
             return request.url.contains(route);
@@ -77,6 +86,23 @@ TEST_F(MakerTest, AFailedListIsAskedForAgain) {
         Wait();
     }
     auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
+    EXPECT_EQ(page.list->ListVideo().size(), 3);
+}
+
+TEST_F(MakerTest, WhatWasPublishedIsOnTheNextPageToo) {
+    VLogController& maker = Open("quvelo://dovdov");
+    maker.OpenUGC();
+    Wait();
+    auto* editor = Top<PopupBase<bool>>();
+    ASSERT_TRUE(editor);
+    engine::Json published = service.templates[0];
+    service.templates.Add(published.Set("templateId", "9"));
+    editor->Close(true);
+    Wait();
+    maker.templateView->NextPage();
+    Wait();
+    auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
+    EXPECT_EQ(*page.Data(), "DANCE");
     EXPECT_EQ(page.list->ListVideo().size(), 3);
 }
 
@@ -190,6 +216,21 @@ TEST_F(MakerTest, WhoIsFollowedIsFollowedOnEachPage) {
     EXPECT_FALSE(Page().followText->Object().Parent()->Active());
 }
 
+TEST_F(MakerTest, WhoIsFollowedIsFollowedOnTheNextPage) {
+    world.http.Answer(
+        VLogServer::ServerAPI() + "getList/v2",
+        R"({"result": [{"templateId": "7", "uperCode": "mia", "previewUrl": "sea.mp4"},)"
+        R"({"templateId": "8", "uperCode": "mia", "previewUrl": "stage.mp4"}]})");
+    Open("quvelo://dovdov?tagName=HOT&templatedId=7");
+    ASSERT_TRUE(Preview());
+    Page().AddFollow();
+    Wait();
+    Preview()->pager->NextPage();
+    Wait();
+    EXPECT_EQ((*Page().Data())->baseId, "8");
+    EXPECT_FALSE(Page().followText->Object().Parent()->Active());
+}
+
 TEST_F(MakerTest, APreviewWithoutItsMakerStillPlays) {
     world.http.Answer("https://api/UserVisitRequest_v2", R"({"isSuccess": false})");
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");
@@ -246,12 +287,7 @@ TEST_F(MakerTest, OnlyWebPagesAndOurOwnLinksOpen) {
 }
 
 TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
-    AnswerLater(
-        "onFindBoothContentsJson", "onFindBoothContentsJson",
-        R"({"contents":[{"id":"VIDEOBOOTH_DANCE","type":"video","title":"Dance","maxUserCount":1,)"
-        R"("content":{"id":"VIDEOBOOTH_DANCE","path":"booths/VIDEOBOOTH_DANCE"}}]})");
-    AnswerLater("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
-                R"({"characters":[]})");
+    AnswerWithOneBooth();
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");
     ASSERT_TRUE(Preview());
     Page().Make();
@@ -266,6 +302,22 @@ TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
     // A slot whose booth isn't there any more is left out.
     EXPECT_EQ(result->Film().Items(FilmStage::Layer::Clips).size(), 1);
     EXPECT_EQ(Asked("addUse?templateId=1"), 1);
+}
+
+TEST_F(MakerTest, WhoGoesBackMeanwhileGetsNoFilm) {
+    AnswerWithOneBooth();
+    Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    ASSERT_TRUE(Preview());
+    world.http.Hold();
+    size_t next = world.http.Requests().size();
+    Page().Make();
+    Wait();
+    world.Back();
+    Wait();
+    EXPECT_FALSE(Preview());
+    while (next < world.http.Requests().size()) world.http.Release(next++);
+    Wait();
+    EXPECT_FALSE(Top<VlogResultController>());
 }
 
 TEST_F(MakerTest, PelksTemplatesAreWatchedThenFilled) {

@@ -114,8 +114,7 @@ void VLogController::OpenUGC() {
         if (!editor->Result) return;
         // What was published may be among them.
         templates_.clear();
-        for (auto* page : templateView->Object().GetAllBelow<VlogTemplatePage>())
-            page->RefreshView();
+        templateView->ReloadData();
     });
 }
 
@@ -337,9 +336,15 @@ engine::Routine VLogController::ShowingErrorMsgBox() {
         Shown() { *isShowErrorMsg = true; }
         ~Shown() { *isShowErrorMsg = false; }
     } shown;
-    co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
-                             Localization::Get("VLOG_NETWORK_RETRY"), Localization::OK());
-    Links::OpenWithUrl("quvelo://dovdov?module=VLog", true);
+    auto* box =
+        MessageBox::ShowMessageBox(Localization::Get("VLOG_NETWORK_ERROR"),
+                                   Localization::Get("VLOG_NETWORK_RETRY"), Localization::OK());
+    if (!box) co_return;
+    // Whoever is led elsewhere meanwhile, by a link or by logging out, isn't led back.
+    auto isAccepted = std::make_shared<bool>(false);
+    box->OnPopupClosed()->Add(*box, [box, isAccepted] { *isAccepted = box->Result; });
+    co_await box->Open();
+    if (*isAccepted) Links::OpenWithUrl("quvelo://dovdov?module=VLog", true);
 }
 
 std::string VLogController::GetVideoURL(const std::string& fileName, bool isPreview) {

@@ -44,13 +44,15 @@ public:
 
     /// Fills it with those whom the shell proposes, and shows the film.
     void MakeTemplate(VLogContent content);
+    /// The user has gone back before there was a film.
+    void CancelMaking() { making_.Stop(); }
     /// The same for one of Pelk, which makes the film itself.
     static void ShowPelkImportUI(const PelkContent& content);
 
     /// The editor in which creators build their own.
     void OpenUGC();
 
-    /// Once at a time; its answer opens the maker anew.
+    /// Once at a time; its button opens the maker anew.
     static void ShowErrorMsgBox();
     /// Tells the user when it isn't.
     static bool InternetReachable();

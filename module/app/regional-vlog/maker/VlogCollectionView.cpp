@@ -78,7 +78,7 @@ void VlogCollectionViewCell::RefreshCellView() {
 void VlogCollectionViewCell::ShowPicture(const std::string& address) {
     TextureDownloaderExtensions::SetTextureFromUrl(*thumbnail, address)
         .Then(*this, [this, shown = Data()](const auto& texture) {
-            if (shown == Data()) icon->SetActive(!texture);
+            if (shown == Data()) icon->SetActive(!texture || !*texture);
         });
 }
 

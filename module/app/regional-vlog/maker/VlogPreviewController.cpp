@@ -202,7 +202,11 @@ void PreviewVideoTemplete::AddFollow() {
     arguments.Set("templateId", ours->templateId).Set("maker", ours->uperCode);
     DDAnalyticsManager::SendAnalytics("vlog", "vlog.follow", arguments.Set("place", ours->tag));
     maker->Follow(ours->uperCode).Then(*this, [this, user = UserId()](const auto& result) {
-        if (!result || user != UserId()) return;
+        if (!result) return;
+        // The pages beside this one are filled already.
+        for (auto* page : Object().Parent()->GetAllBelow<PreviewVideoTemplete>(true))
+            if (page != this && page->UserId() == user) page->AskCreator();
+        if (user != UserId()) return;
         followText->text = Localization::Get("FRIENDS_FOLLOWING");
         followText->Object().Parent()->Get<engine::Button>()->interactable = false;
     });
@@ -226,6 +230,12 @@ void VlogPreviewPager::InitData(std::vector<VLogController::Template> templates,
 void VlogPreviewController::Show(std::vector<VLogController::Template> templates, int current) {
     Open();
     pager->InitData(std::move(templates), current);
+}
+
+/// Else a film would open later, over whatever the user looks at by then.
+void VlogPreviewController::OnClosing() {
+    PopupBase::OnClosing();
+    if (auto* maker = VLogController::Instance()) maker->CancelMaking();
 }
 
 }  // namespace QuveloHesparo

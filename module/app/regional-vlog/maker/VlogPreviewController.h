@@ -84,6 +84,9 @@ public:
     engine::Ref<VlogPreviewPager> pager;
 
     void Show(std::vector<VLogController::Template> templates, int current);
+
+protected:
+    void OnClosing() override;
 };
 
 }  // namespace QuveloHesparo
