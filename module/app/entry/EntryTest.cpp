@@ -221,6 +221,9 @@ TEST_F(EntryTest, TheBackKeyLeadsOutWhileAServiceIsSilent) {
 TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     world.shell.Answer("isRestriction", true);
     EXPECT_EQ(Follow("quvelo://worldload"), "home");
+    EXPECT_EQ(Follow("quvelo://worldload/preview"), "home");
+    // Else the lobby would look for its server on this phone.
+    EXPECT_FALSE(VezeZurozu::Net::World::Connector::instance()->isSingleMode);
     QuveloUserInfo::Instance().characterId = "";
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
 }

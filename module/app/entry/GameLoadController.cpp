@@ -107,6 +107,7 @@ Routine GameLoadController::Load() {
     co_await HandleInvitation();
     co_await LoadMasterData();
     co_await ResetDeformation();
+    if (!exitToHome()) WorldLobby::Instance().GiveWay();
     SceneChange::Onward(exitScene_);
 }
 

@@ -103,7 +103,6 @@ bool WorldLoadController::OnURLEnter() {
 bool WorldLoadController::OnURLPreview() {
     WorldLobby::TheConnector().Disconnect();
     queries_.emplace();
-    WorldLobby::TheConnector().isSingleMode = true;
     isPreview_ = true;
     return true;
 }
@@ -119,6 +118,9 @@ void WorldLoadController::OnStart() {
         return TurnAway(std::string(QuveloURLSchemes::Gate));
     }
     if (NativeProxyBlockUser::IsRestriction()) return TurnAway(std::string(QuveloURLSchemes::Home));
+    // The last link counts, also for who was on the way to a map of his own.
+    WorldLobby::TheConnector().isSingleMode = isPreview_;
+    if (!isPreview_) Static<LocalWorldServer>::Dispose();
     ApplySettings();
     NativeProxyWorld::SceneLoaded();
     Start(Load());
@@ -171,7 +173,10 @@ Routine WorldLoadController::Load() {
     co_await LoadMasterData();
     tell(0.09F);
     co_await MeasureDefaultHeight();
-    if (!exitToHome()) co_await PrepareRoom();
+    if (!exitToHome()) {
+        co_await PrepareRoom();
+        WorldLobby::Instance().GiveWay();
+    }
     Debug::Log("World Invite: LoadScene:" + exitScene_);
     SceneChange::Onward(exitScene_);
 }
@@ -282,6 +287,8 @@ Routine WorldLoadController::HandleInvitation() {
 Routine WorldLoadController::PreparePreview() {
     if (exitToHome()) co_return Static<LocalWorldServer>::Dispose();
     if (Static<LocalWorldServer>::IsCreated()) co_return;
+    // A lobby that ends later would end the connection that is made here.
+    WorldLobby::Instance().GiveWay();
     auto local = std::make_shared<LocalWorldServer>();
     // Another application, or this one of another user, may have the usual port.
     if (!local->StartServer() && !local->StartServer(0)) {

@@ -297,8 +297,11 @@ void Connector::ListenToLobby() {
 void Connector::OnFrame() {
     if (status_ == Status::GrpcError || status_ == Status::NetworkError) return;
     streamDispatcher->DispatchFrame();
+    if (streamDispatcher->IsStreamOpen()) return;
     // A server that just hangs up has let the user go too.
-    if (leaving_ && !streamDispatcher->IsStreamOpen()) FinishDisconnect();
+    if (leaving_) return FinishDisconnect();
+    // Nobody else says that friends don't see the user any more.
+    if (status_ == Status::Connected) OnLobbyStatus({RpcStatus::Unknown, "Stream removed", {}});
 }
 
 void Connector::Fail(Status status, const std::string& error, const RpcStatus& reason) {
@@ -310,6 +313,8 @@ void Connector::OnLobbyStatus(const RpcStatus& status) {
     if (status.code <= RpcStatus::Cancelled) return;
     if (leaving_) return FinishDisconnect();
     waitRoomInfo_ = false;
+    // A server that began anew knows nobody: the next entry asks for a new token.
+    if (status.code == RpcStatus::Unauthenticated) Account::RemoveMetadata("world");
     if (status.code > RpcStatus::Unknown) {
         return Fail(Status::GrpcError, CodeName(status.code), status);
     }

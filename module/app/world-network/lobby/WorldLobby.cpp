@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StringKey.h"
@@ -96,9 +97,11 @@ engine::Routine WorldLobby::Run(Flags flags) {
 }
 
 engine::Routine WorldLobby::Connect(bool resetAccount) {
+    Connector& connector = TheConnector();
+    // The room has the connection; the way out of it leads here again.
+    if (SceneChange::WhatIsOpen() == SceneChange::Open::World) co_return Answer(connector.status());
     if (!errors_) CreateErrors();
     if (resetAccount) VezeZurozu::Net::Account::Reset();
-    Connector& connector = TheConnector();
     connector.SetLobbyHandlers(this);
     switch (connector.status()) {
         case Status::None:
@@ -121,12 +124,20 @@ void WorldLobby::Answer(Status status) {
 }
 
 void WorldLobby::DisconnectWorld(bool reset) {
+    // `OnDisconnect` doesn't come after the server has removed the user.
+    EndReconnect();
     Connector& connector = TheConnector();
     if (reset) {
         connector.DisconnectAndReset();
     } else if (connector.status() == Status::Connected) {
         connector.Disconnect();
     }
+}
+
+void WorldLobby::GiveWay() {
+    EndReconnect();
+    Connector& connector = TheConnector();
+    if (connector.status() != Status::None) connector.Close();
 }
 
 void WorldLobby::ChangeRegion(bool isGlobal, std::function<void(bool)> callback) {
@@ -191,11 +202,12 @@ void WorldLobby::CreateErrors() {
             .onHandling = [this](const std::string&) { TryReconnect(); }};
     };
     for (std::string_view code : silentCodes) errors_->SetUnknownHandling(code, again(code));
-    // The same three when the library says so, not the server.
+    // The same three when the library says so, not the server; and a server that began anew.
     constexpr std::pair<int, std::string_view> statuses[] = {
         {engine::RpcStatus::DeadlineExceeded, NetworkErrorsBase::DEADLINEEXCEED},
         {engine::RpcStatus::ResourceExhausted, NetworkErrorsBase::RESOURCEEXHAUSTED},
-        {engine::RpcStatus::Unavailable, NetworkErrorsBase::UNAVAILABLE}};
+        {engine::RpcStatus::Unavailable, NetworkErrorsBase::UNAVAILABLE},
+        {engine::RpcStatus::Unauthenticated, NetworkErrorsBase::UNDEFINED_STATUS}};
     for (auto [status, code] : statuses) errors_->SetStatusHandling(status, again(code));
     auto cancel = [](const std::string&) {
         ForgetInvitation();

@@ -44,6 +44,9 @@ public:
     /// No further try by itself.
     void EndReconnect();
     void DisconnectWorld(bool reset);
+    /// Before a room is entered: what is left of the lobby ends at once. Else it would take back the room's connection,
+    /// or its headers.
+    void GiveWay();
     void ChangeRegion(bool isGlobal, std::function<void(bool)> callback);
 
     void QuickEnter(int mapType, const std::string& mapCode, const std::string& mapId,

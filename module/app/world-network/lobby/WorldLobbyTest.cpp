@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -92,6 +95,42 @@ TEST_F(WorldLobbyTest, ABrokenLineIsTriedFiveTimesMore) {
         world.Run(6);
     }
     EXPECT_EQ(server.streams.size() - before, 5U);
+}
+
+TEST_F(WorldLobbyTest, AServerThatBeganAnewIsEnteredWithANewToken) {
+    Connect();
+    Stream().End({engine::RpcStatus::Unavailable, "", {}});
+    world.Run(6);
+    server.Names();
+    Stream().End({engine::RpcStatus::Unauthenticated, "no token", {}});
+    world.Run(6);
+    EXPECT_EQ(std::ranges::count(server.Names(), std::string("ServerToken")), 1);
+}
+
+TEST_F(WorldLobbyTest, ALobbyThatTheServerClosesIsEnteredAgain) {
+    Connect();
+    size_t before = server.streams.size();
+    Stream().End();
+    world.Run(6);
+    EXPECT_EQ(server.streams.size() - before, 1U);
+}
+
+TEST_F(WorldLobbyTest, ARoomHasTheConnectionForItself) {
+    Connect();
+    // The server hasn't let the user go when the room is entered.
+    WorldLobby::Instance().DisconnectWorld(false);
+    world.Run(0.1);
+    EXPECT_FALSE(Stream().cancelled);
+    WorldLobby::Instance().GiveWay();
+    EXPECT_TRUE(Stream().cancelled);
+
+    SceneChange::EnterArea("worldload", "worldunload");
+    size_t before = server.streams.size();
+    Heard();
+    Ask("connection", {world.shell.Callback("connect")});
+    world.Run(1);
+    EXPECT_EQ(Heard(), Lines{"connect.onConnectionCallback(0)"});
+    EXPECT_EQ(server.streams.size(), before);
 }
 
 TEST_F(WorldLobbyTest, TheLobbyComesWithTheUsersAvatar) {
