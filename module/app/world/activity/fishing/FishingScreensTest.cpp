@@ -92,5 +92,25 @@ TEST_F(FishingScreensTest, TheBookTellsWhatIsThere) {
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldCollectionPopup>());
 }
 
+TEST_F(FishingScreensTest, WhereAFishLivesCanBeReadAtEveryEdge) {
+    WorldCollectionPopup::Show();
+    for (bool isUpright : {true, false}) {
+        Turn(isUpright);
+        world.Run(1);
+        auto* book = WorldBasePopup::FindActive<WorldCollectionPopup>();
+        ASSERT_TRUE(book);
+        auto cells = book->Object().GetAllBelow<WorldCollectionCellView>();
+        ASSERT_FALSE(cells.empty());
+        for (auto* cell : cells) {
+            cell->OnPress({});
+            engine::Rect info =
+                engine::UiRect::Of(*book->fishInfoUI.textTargetPlace->Object().Parent()).Box();
+            EXPECT_GE(info.x, 0);
+            EXPECT_LE(info.x + info.width, float(engine::Screen::Width()));
+            EXPECT_LE(info.y + info.height, float(engine::Screen::Height()));
+        }
+    }
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -242,6 +242,20 @@ TEST_F(FishingTest, ARewardOfTheBookCountsThoughTheBookWasClosed) {
     EXPECT_EQ(Balance::Of(Balance::Coin), 600);
 }
 
+TEST_F(FishingTest, ABookWhoseRewardWasLostShowsWhatTheServerHasGiven) {
+    WorldCollectionPopup::Show();
+    world.Run(0.5);
+    Asked();
+    auto* book = WorldBasePopup::FindActive<WorldCollectionPopup>();
+    book->OnGetPageReward();
+    Lose();
+    EXPECT_EQ(Asked(), (Lines{"GetCollectionPageReward", "GetCollection"}));
+    qwpb::ResGetCollection told;
+    told.set_pagereward(true);
+    Reply(told);
+    EXPECT_TRUE(book->checkReward->Active());
+}
+
 TEST_F(FishingTest, WhoHasLeftTheRoomTakesNoPlace) {
     Sit("gone", "playground_right");
     EXPECT_TRUE(Spot("Right").IsFree());

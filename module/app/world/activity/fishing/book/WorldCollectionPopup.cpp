@@ -10,9 +10,11 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
+#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -207,40 +209,47 @@ void WorldCollectionPopup::ShowPageReward(bool isTaken, bool isDue) {
 
 // --- Rewards ---------------------------------------------------------------------------------------
 
-void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
-    auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
-    if (!Server() || !fishing || fish.nextRewardGrade.empty()) return;
-    std::string key = fish.info->key;
-    std::string grade = fish.nextRewardGrade.front();
-    if (std::ranges::count(grades, grade) == 0) return;
-    fishing->claiming.Ask(
-        [&] { return Server()->GetCollectionGradeReward(key, grade); },
-        [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
-            Reward won = Receive(told.cash(), told.item(), "collection");
-            if (!self) return;
-            self->ShowReward(won);
-            for (WorldCollectionData& each : self->data_) {
-                if (each.info->key != key) continue;
-                std::erase(each.nextRewardGrade, grade);
-                each.currEarnedGrade.push_back(grade);
-            }
-            self->list->Show(self->data_, true);
-        },
-        OnRpcException());
-}
-
-void WorldCollectionPopup::OnGetPageReward() {
+template <typename Send, typename Answered>
+void WorldCollectionPopup::Claim(Send send, Answered answered) {
     auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
     if (!Server() || !fishing) return;
     fishing->claiming.Ask(
-        [&] { return Server()->GetCollectionPageReward(section, page_); },
-        [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
-            Reward won = Receive(told.cash(), told.item(), "complete");
-            if (!self) return;
-            self->ShowReward(won);
-            if (page == self->page_) self->ShowPageReward(true, true);
-        },
-        OnRpcException());
+        send, answered,
+        [self = engine::Ref(this)](const engine::RpcStatus& status, const std::string& label) {
+            OnRpcException()(status, label);
+            // It may have been given all the same.
+            if (VezeZurozu::Net::IsLost(status)) NativeProxyService::SyncCredit();
+            if (self) self->RefreshPageData();
+        });
+}
+
+void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
+    if (fish.nextRewardGrade.empty()) return;
+    std::string key = fish.info->key;
+    std::string grade = fish.nextRewardGrade.front();
+    if (std::ranges::count(grades, grade) == 0) return;
+    Claim([&] { return Server()->GetCollectionGradeReward(key, grade); },
+          [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
+              Reward won = Receive(told.cash(), told.item(), "collection");
+              if (!self) return;
+              self->ShowReward(won);
+              for (WorldCollectionData& each : self->data_) {
+                  if (each.info->key != key) continue;
+                  std::erase(each.nextRewardGrade, grade);
+                  each.currEarnedGrade.push_back(grade);
+              }
+              self->list->Show(self->data_, true);
+          });
+}
+
+void WorldCollectionPopup::OnGetPageReward() {
+    Claim([&] { return Server()->GetCollectionPageReward(section, page_); },
+          [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
+              Reward won = Receive(told.cash(), told.item(), "complete");
+              if (!self) return;
+              self->ShowReward(won);
+              if (page == self->page_) self->ShowPageReward(true, true);
+          });
 }
 
 void WorldCollectionPopup::ShowReward(const Reward& won) {
@@ -268,7 +277,18 @@ void WorldCollectionPopup::OnShowFishInfo(const WorldCollectionData& fish,
         navigation ? PlacesOf(*navigation, fish.IsFish()) : Joined({});
     fishInfoUI.textTargetBait->text = navigation ? BaitsOf(*navigation) : Joined({});
     fishInfoUI.root->SetActive(true);
-    fishInfoUI.root->SetPosition(cell.Position());
+    PlaceFishInfo(cell);
+}
+
+void WorldCollectionPopup::PlaceFishInfo(const engine::SceneObject& cell) {
+    constexpr float aboveTheFinger = 60;
+    const engine::Matrix4 toPopup = Object().ToLocal();
+    engine::Vector2 middle = engine::UiRect::Find(cell)->Box(&toPopup).Center();
+    engine::Rect screen = engine::UiRect::Of(Object()).Local();
+    engine::Vector2 size = engine::UiRect::Of(*fishInfoUI.root).Size();
+    float x = std::clamp(middle.x, screen.x + size.x / 2, screen.x + screen.width - size.x / 2);
+    float y = std::min(middle.y + aboveTheFinger, screen.y + screen.height - size.y);
+    fishInfoUI.root->SetLocalPosition({x, y, 0});
 }
 
 // --- A fish ----------------------------------------------------------------------------------------

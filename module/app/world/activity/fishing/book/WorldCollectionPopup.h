@@ -86,6 +86,11 @@ private:
     void Take(const qwpb::ResGetCollection& told);
     void ShowPageReward(bool isTaken, bool isDue);
     void ShowReward(const Reward& won);
+    /// Over the fish, and never beyond the screen.
+    void PlaceFishInfo(const engine::SceneObject& cell);
+    /// Failed, it asks for the page again.
+    template <typename Send, typename Answered>
+    void Claim(Send send, Answered answered);
 
     std::vector<WorldCollectionData> data_;
     int page_ = 1;
