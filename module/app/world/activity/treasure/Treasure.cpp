@@ -155,7 +155,7 @@ void Treasure::OnClickTreasure(int index) {
 }
 
 void Treasure::Take(const Reward& found) {
-    if (found) found.Take();
+    found.Take();
     found_.reset();
     doubtful_ = -1;
     CheckQuests("opentreasurebox");

@@ -97,6 +97,14 @@ TEST_F(TreasureTest, WhatIsFoundCountsOnceHoweverTheAnswerComes) {
     find(reply, tell);
     find(tell, lose);
     find(lose, tell);
+
+    // The new balance is enough.
+    Spawn({0}, 60);
+    treasure->OnClickTreasure(0);
+    answer.mutable_item()->mutable_changed()->clear_count();
+    answer.mutable_item()->set_count(900);
+    Reply(answer);
+    EXPECT_EQ(Balance::Of(Balance::Coin), 900);
 }
 
 TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
