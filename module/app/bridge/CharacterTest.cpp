@@ -101,6 +101,10 @@ TEST_F(CharacterTest, TellsNamesAndNumbers) {
     EXPECT_EQ(Call("getFilterPropertyCount", std::vector<int32_t>(), std::vector<int32_t>{4})
                   .To<int32_t>(),
               7);
+    EXPECT_EQ(
+        Call("filterProperties", std::vector<int32_t>{256 + int(QuveloPropertyFlag::Hair)}, nullptr)
+            .To<std::vector<int32_t>>(),
+        std::vector<int32_t>{int(QuveloPropertyFlag::Hair)});
     EXPECT_THROW(Call("getSafeMetadataJson", "hello"), engine::ShellError);
     EXPECT_THROW(Call("getDefaultProperty", 200), engine::ShellError);
 }
@@ -200,9 +204,12 @@ TEST_F(CharacterTest, TakesPictures) {
         return pictures == 2;
     }));
     world.Expect("not found animation clip");
-    world.shell.CallModule(module + "captureCharacterMetadata", json, "FaceShopAnimatorController",
-                           "nothing", world.shell.Callback("picture"));
-    EXPECT_EQ(world.shell.Entries().back().Line(), "picture.onCaptureCharacterMetadata(null)");
+    world.Expect("not found contents");
+    for (const auto& [look, clip] : {std::pair(json.c_str(), "nothing"), {"", "figures/wave"}}) {
+        world.shell.CallModule(module + "captureCharacterMetadata", look,
+                               "FaceShopAnimatorController", clip, world.shell.Callback("picture"));
+        EXPECT_EQ(world.shell.Entries().back().Line(), "picture.onCaptureCharacterMetadata(null)");
+    }
 }
 
 }  // namespace

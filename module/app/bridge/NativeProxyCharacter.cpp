@@ -258,13 +258,12 @@ bool NativeProxyCharacter::IsExistBlendShapeKey(Flag property, const std::string
 
 std::vector<int32_t> NativeProxyCharacter::FilterProperties(const std::vector<int32_t>& properties,
                                                             const std::vector<int32_t>& groups) {
-    auto has = [](const std::vector<int32_t>& list, int32_t value) {
-        return std::ranges::find(list, value) != list.end();
-    };
     std::vector<int32_t> kept;
     for (Flag flag : QuveloPropertyFlags::Editable()) {
         auto group = int32_t(QuveloPropertyFlags::Attribute(flag)->group);
-        if (has(properties, int32_t(flag)) || has(groups, group)) kept.push_back(int32_t(flag));
+        bool isKept = std::ranges::count(properties, flag, FlagOf) > 0 ||
+                      std::ranges::count(groups, group) > 0;
+        if (isKept) kept.push_back(int32_t(flag));
     }
     return kept;
 }

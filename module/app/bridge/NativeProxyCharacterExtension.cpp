@@ -175,7 +175,9 @@ void NativeProxyCharacterExtension::CaptureCharacterMetadata(
         engine::Log::Error(reason);
         callback("");
     };
-    auto description = Quvelo::QuveloMetadata::Parse(metaDataJson);
+    // An empty text would be read as the default avatar.
+    std::optional<Quvelo::QuveloMetadata> description;
+    if (!metaDataJson.empty()) description = Quvelo::QuveloMetadata::Parse(metaDataJson);
     if (!description || animatorControllerPath.empty() || animationClipPath.empty()) {
         return fail("not found contents");
     }

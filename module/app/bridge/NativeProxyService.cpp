@@ -1,5 +1,6 @@
 #include "module/app/bridge/NativeProxyService.h"
 
+#include <algorithm>
 #include <variant>
 
 #include "engine/assets/BundleCache.h"
@@ -95,10 +96,11 @@ constexpr HostMethod hostMethods[] = {
     {"setWorldWebHost", [](Settings& now, const std::string& host) { now.worldWebHost = host; }},
 };
 
-/// Exact names, or the value's number; anything else changes nothing.
+/// Exact names, or the number of one; anything else changes nothing.
 template <typename T>
 void SetByName(T& selector, const std::string& name) {
-    if (auto value = engine::ReadEnum<T>(name)) selector = *value;
+    auto value = engine::ReadEnum<T>(name);
+    if (value && std::ranges::count(engine::EnumValues<T>(), *value) > 0) selector = *value;
 }
 
 void MainContextDependency(int32_t type) {

@@ -44,7 +44,9 @@ protected:
 TEST_F(RequestsTest, TheShellSaysWhereRequestsGoAndWhoAsks) {
     world.http.Answer("https://gate.test/", "{}");
     AskService("setRegion", {"china"});
+    AskService("setRuntimeServiceMode", {"4"});
     EXPECT_EQ(Settings::Active().region, Settings::ServiceRegion::Global);
+    EXPECT_EQ(Settings::runtimeServiceMode(), Settings::RuntimeServiceMode::INHOUSE);
     AskService("setRegion", {"China"});
     AskService("setRuntimeServiceMode", {"REAL_DEBUG"});
     EXPECT_EQ(Settings::Active().region, Settings::ServiceRegion::China);
