@@ -22,6 +22,8 @@ void AnimalStateController::Show(engine::SceneObject& model, const std::string& 
     if (auto* controller = model.Get<AnimalStateController>()) {
         controller->Init(animal, "");
         controller->SetLevelEffect(animal, level);
+        // Somebody may have got off it in a run.
+        controller->SetAnimatorState(QUVELO_STATE::IDLE);
     }
     model.SetActive(true);
 }
