@@ -82,8 +82,12 @@ void NativeProxyFeed::Upload(const std::string& metadata, std::function<void(boo
 void NativeProxyAnalytics::OnCustomEvent(const std::string& eventName,
                                          const std::string& eventDataJson,
                                          int includeAnalyticsType) {
-    analytics.Call("onCustomEvent", eventName, TextOrNull(eventDataJson),
-                   int32_t(includeAnalyticsType));
+    try {
+        analytics.Call("onCustomEvent", eventName, TextOrNull(eventDataJson),
+                       int32_t(includeAnalyticsType));
+    } catch (const engine::ShellError& error) {
+        engine::Log::Warning(error.what());
+    }
 }
 
 // --- Members of a booth ----------------------------------------------------------------------------

@@ -124,4 +124,16 @@ TEST_F(MediaTest, ThePhoneGivesPhotosOrVideosSoTheUserChoosesFirst) {
     EXPECT_EQ(Popup::PopupCount(), 1);  // it tells why
 }
 
+TEST_F(MediaTest, APhoneWithoutAGalleryGivesNone) {
+    const std::string fault = "there is no gallery";
+    world.shell.Answer("me.quvelo.plugins.cameraroll.NativeCameraRoll.pickMedia",
+                       [&fault](Values) -> engine::ShellValue { throw engine::ShellError(fault); });
+    world.Expect(fault);
+    auto choose = [] {
+        Sheet().itemsPanel->Object().Child(0).Get<ActionSheetItemView>()->Choose();
+    };
+    EXPECT_EQ(Choose(choose), "none");
+    EXPECT_FALSE(ArPopup::IsOnNativePopup());
+}
+
 }  // namespace

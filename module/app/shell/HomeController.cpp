@@ -38,6 +38,8 @@ bool HomeController::OnCanOpenWithUrl(const engine::Url&, bool) {
 
 bool HomeController::OnLoginRequired(const engine::Url& url, bool) {
     if (QuveloUserInfo::Instance().IsLoggedIn()) return false;
+    // Of several links the last one counts.
+    signUp_.End();
     auto& prompt = RegistrationRecommendController::OpenDefault(url.Text(), "", false);
     signUp_ = prompt.OnPopupClosing.Add(*this, [this, link = url.Text()] {
         signUp_.End();

@@ -96,7 +96,7 @@ void QuveloApplication::WatchInitialized() {
         [this](bool) {
             isInitialized_ = true;
             OnInitializeCompleted.Raise();
-            NativeEngineFramework::Initialize();
+            TellShell(NativeEngineFramework::Initialize);
             Log::Info("Application Initialize Completed.");
         });
 }
@@ -126,7 +126,7 @@ void QuveloApplication::Install(Initializer work) {
 engine::Routine QuveloApplication::RunRequiredList() {
     co_await InitializeProcess(StepsOf(requiredSteps));
     isRequireInitialized_ = true;
-    NativeEngineFramework::RequireInitialize();
+    TellShell(NativeEngineFramework::RequireInitialize);
 }
 
 engine::Routine QuveloApplication::RunOptionalList() {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/shell/Shell.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -35,10 +36,18 @@ void MediaChoice::SelectMedia(int maxSize, MediaSelected callback, std::string t
             TellRefused();
             return callback("", false);
         }
-        bool isOpen = NativeCameraRoll::PickMedia(
-            title, image, video,
-            [callback](bool isValid, bool, const std::string& path) { callback(path, isValid); },
-            maxSize);
+        bool isOpen = false;
+        try {
+            isOpen = NativeCameraRoll::PickMedia(
+                title, image, video,
+                [callback](bool isValid, bool, const std::string& path) {
+                    callback(path, isValid);
+                },
+                maxSize);
+        } catch (const engine::ShellError& error) {
+            engine::Log::Error(error.what());
+            return callback("", false);
+        }
         if (!isOpen) OnSelectMedia(callback);
     });
 }

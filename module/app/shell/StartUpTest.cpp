@@ -332,14 +332,19 @@ TEST(Module, AFailingStepEndsItsListAndTheOtherOneGoesOn) {
 }
 
 TEST_F(ModuleTest, StartsInAShellThatLacksWhatItReportsTo) {
-    for (const char* method :
-         {"onPreInitialize", "getDUID", "onQuveloApplicationInitializeProcess"}) {
+    for (const char* method : {"onPreInitialize", "getDUID", "onQuveloApplicationInitializeProcess",
+                               "onRequireInitialize", "onInitialize"}) {
         std::string text = std::string("there is no ") + method;
         world.shell.Answer(method,
                            [text](auto) -> engine::ShellValue { throw engine::ShellError(text); });
         world.Expect(text);
     }
     StartUp();
+    int completed = 0;
+    QuveloApplication::Instance()->OnInitializeCompleted.Add(engine::Always(),
+                                                             [&completed] { ++completed; });
+    world.Run(0.1);
+    EXPECT_EQ(completed, 0);
 }
 
 TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
@@ -381,12 +386,14 @@ TEST_F(ModuleTest, HomeAsksGuestsToSignUpAndTellsBlockedUsersWhy) {
     EXPECT_FALSE(home.OnCanOpenWithUrl(link, true));
     EXPECT_EQ(CallsWithout("nothing").back(), "blockuser.NativeProxyBlockUser.onOpen()");
 
+    EXPECT_TRUE(home.OnLoginRequired(*engine::Url::Parse("quvelo://home/former"), true));
     EXPECT_TRUE(home.OnLoginRequired(link, true));
     QuveloUserInfo::Instance().isRegistered = true;
     EXPECT_FALSE(home.OnLoginRequired(link, true));
     world.shell.CallModule(
         "registrationrecommend.NativeProxyRegistrationRecommendHandler.onClosing");
     EXPECT_TRUE(Reach("home"));
+    EXPECT_EQ(QuveloURLSchemeDefinitions::activeURLScheme()->Path(), "/x");
 }
 
 TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -90,6 +91,17 @@ TEST_F(UserSessionTest, TheNextOnesTokenMayComeBeforeTheLogOut) {
     Tell("setAccountUser", R"({"user":{"userId":"guest"}})");
     ASSERT_TRUE(world.RunUntil([] { return User().userId == "guest"; }));
     EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "");
+}
+
+TEST_F(UserSessionTest, WhoLeavesIsOutAlsoWhenNothingCanBeRecorded) {
+    world.shell.Answer("onCustomEvent", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("there is no tracker");
+    });
+    Tell("setAccountUser", R"({"user":{"userId":"ann","isRegistered":true}})");
+    QuveloAnalytics::AppendEventCount("photo");
+    LogOut();
+    Tell("setAccountUser", R"({"user":{"userId":"dora","isRegistered":true}})");
+    EXPECT_TRUE(world.RunUntil([] { return User().userId == "dora"; }));
 }
 
 TEST_F(UserSessionTest, AGuestWhoSignsUpKeepsWhatHeHas) {
