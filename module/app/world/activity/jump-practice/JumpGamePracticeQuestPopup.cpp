@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/UiRect.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -99,7 +100,10 @@ void JumpGamePracticeQuestPopup::ShowSummary() {
         WorldLocalization::Get(info.totalreward() ? "JumpPractice_Quest_Bonus_Completed"
                                                   : "JumpPractice_Quest_Bonus_Desc");
     if (!isDue) return glow_.Clear();
-    if (!glow_.Get()) glow_.Show("Jump/UIFX_Jump_RewardSquare", *rewardRoot);
+    if (glow_.Get()) return;
+    // Round the whole reward, whatever its pivot.
+    glow_.Show("Jump/UIFX_Jump_RewardSquare", *rewardRoot,
+               [](engine::SceneObject& ring) { engine::UiRect::Of(ring).SetPosition({}); });
 }
 
 void JumpGamePracticeQuestPopup::OnClickGetReward() { Quests()->CollectTotal(); }
