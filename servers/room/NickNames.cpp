@@ -46,17 +46,21 @@ const ServerFeature nickNames([](Rooms& rooms) {
              });
     rooms.On(QWorld::AnswerMakeNickName, [&rooms, names](Rooms::Member& member,
                                                          const auto& request) {
+        using Answer = Rooms::Result<qwpb::ResAnswerMakeNickName>;
         auto question = names->TakeAsked(member.account);
-        if (!question) return qwpb::ResAnswerMakeNickName();
+        if (!question) {
+            return Answer(
+                engine::Error{ServerCodes::nickNameTakenBack, engine::RpcStatus::Unknown});
+        }
         Tell(rooms, *question,
              request.accept() ? DEAnswerMakeNickName::EO_Accept : DEAnswerMakeNickName::EO_Decline);
-        if (!request.accept()) return qwpb::ResAnswerMakeNickName();
+        if (!request.accept()) return Answer(qwpb::ResAnswerMakeNickName());
         member.player.set_nickname(question->what);
         DivisionEvent event = Event(qwpb::ET_ChangeNickName, member.account);
         event.mutable_changednickname()->set_makerid(question->from);
         event.mutable_changednickname()->set_nickname(question->what);
         rooms.Tell(event);
-        return qwpb::ResAnswerMakeNickName();
+        return Answer(qwpb::ResAnswerMakeNickName());
     });
     rooms.Relay(QWorld::DeleteNickName, qwpb::ET_DeleteNickName,
                 [](auto& member, auto&, auto&) { member.player.clear_nickname(); });

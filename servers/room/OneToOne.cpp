@@ -28,18 +28,20 @@ public:
         guest->stream.Send(event);
         return true;
     }
-    void Answer(Rooms::Member& guest, bool accepts) {
+    /// False when nobody waits for it any more.
+    bool Answer(Rooms::Member& guest, bool accepts) {
         auto question = questions_.TakeAsked(guest.account);
         Rooms::Member* host = question ? rooms_.Find(question->from) : nullptr;
-        if (!host) return;
+        if (!host) return false;
         Tell(host->account, guest.account,
              accepts ? DEAnswerOneToOne::EO_Accept : DEAnswerOneToOne::EO_Decline);
-        if (!accepts) return;
+        if (!accepts) return true;
         host->Note<Partner>().assign(guest.account);
         guest.Note<Partner>().assign(host->account);
         for (Rooms::Member* one : {host, &guest}) {
             rooms_.SetBusy(*one, qwpb::RoomPlayer_Busy_B_OneToOne);
         }
+        return true;
     }
     /// Both sides hear these.
     void Cancel(const std::string& account, qwpb::CancelReason reason) {
@@ -86,8 +88,9 @@ const ServerFeature oneToOne([](Rooms& rooms) {
         return talks->Ask(member, request.receiver()) ? qwpb::ResAskOneToOne() : busy;
     });
     rooms.On(QWorld::AnswerOneToOne, [talks](Rooms::Member& member, const auto& request) {
-        talks->Answer(member, request.accept());
-        return qwpb::ResAnswerOneToOne();
+        Rooms::Result<qwpb::ResAnswerOneToOne> late =
+            engine::Error{ServerCodes::talkTakenBack, engine::RpcStatus::Unknown};
+        return talks->Answer(member, request.accept()) ? qwpb::ResAnswerOneToOne() : late;
     });
     rooms.On(QWorld::CancelOneToOne, [talks](Rooms::Member& member, const auto& request) {
         talks->Cancel(member.account, request.reason());

@@ -204,6 +204,7 @@ TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
     qwpb::ReqAnswerOneToOne answer;
     answer.set_accept(true);
     EXPECT_TRUE(bob.Call(QWorld::AnswerOneToOne, answer));
+    EXPECT_EQ(bob.Call(QWorld::AnswerOneToOne, answer).Error().text, "10011");
     EXPECT_EQ(ann.Heard(3), (Events{"AnswerOneToOne bob", "ChangeStatus ann", "ChangeStatus bob"}));
     bob.Heard(2);
     EXPECT_TRUE(bob.Call(QCommon::Exit, {}));

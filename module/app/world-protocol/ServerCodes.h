@@ -6,7 +6,10 @@ namespace ServerCodes {
 
 /// The other one is busy, gone, or asked already.
 inline constexpr auto cantBeAsked = "10010";
+/// Nobody waits for the answer any more.
+inline constexpr auto talkTakenBack = "10011";
 inline constexpr auto blockListFull = "10042";
+inline constexpr auto nickNameTakenBack = "10045";
 inline constexpr auto duelTaken = "10047";
 inline constexpr auto questNotDone = "10055";
 inline constexpr auto noWatchers = "10060";

@@ -45,6 +45,7 @@ protected:
              "description": "Soft sand, warm water, and a lighthouse that one can climb. Bring your friends, or find some here."},
             {"resourceIDs": ["map/Hill"], "displayName": "언덕"}],
             "settings": [{"displayName": "roomCapacityOptions", "resourceIDs": ["5", "10", "30"]},
+                         {"displayName": "customRoomCapacityOptions:map/Hill", "resourceIDs": ["10", "30"]},
                          {"displayName": "defaultRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]}]})");
         Say("maps/official/popular/get", "");
         Say("maps/custom/popular/get", "");
@@ -113,6 +114,15 @@ TEST_F(LobbyTest, ARoomIsMadeAsTheLastOneWas) {
     EXPECT_EQ(made->room.maxUserCount, 10);
     EXPECT_TRUE(made->room.enableSpectator);
     EXPECT_EQ(made->invites.size(), 2U);
+}
+
+TEST_F(LobbyTest, ARoomHasAsManyPlacesAsTheLastOne) {
+    World::RoomCreateSetting::Save({.MapCode = "map/Hill", .MaxUserIndex = 1});
+    auto& popup = Open<WorldCreateRoomPopupController>(menu);
+    popup.Show("map/Beach");
+    popup.Open();
+    world.Run(0.5);
+    EXPECT_EQ(popup.choices->MaxUserCount(), 30);
 }
 
 TEST_F(LobbyTest, MapsAreChosenInTabs) {

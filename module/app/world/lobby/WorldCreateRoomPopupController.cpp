@@ -44,8 +44,10 @@ void WorldCreateRoomPopupController::Show(const std::string& presentMap, int32_t
     mapSelectType_ = setting_.IsOfficial ? MapSelectType::Official : MapSelectType::Custom;
     choices->subject = setting_.SubjectIndex;
     choices->keywords = setting_.KeywordIndex;
-    choices->capacity = setting_.MaxUserIndex;
     SetMap(LastMap(presentMap));
+    // Maps may have capacities of their own.
+    choices->capacity = std::max(RoomCreateSetting::GetNewMaxUserIndex(setting_.MapCode), 0);
+    choices->Refresh();
     // Where the user has been may come later. What he has chosen by then stays.
     MapInfoRegistry::Instance().LoadDatas({visited}).Then(*this, [this, presentMap](const auto&) {
         std::string code = LastMap(presentMap);

@@ -69,6 +69,13 @@ void Tell(const std::string& key, const Args&... parameters) {
     WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
 }
 
+/// Nobody comes into the middle of a game.
+bool CanAnybodyCome() {
+    bool isGame = WorldFlags::Is(isJumpGameRunning) && !WorldFlags::Is(isJumpGamePractice);
+    if (isGame) Tell("JumpGame_Toast_InviteFail_Info");
+    return !isGame;
+}
+
 }  // namespace
 
 void Invitations::Init() {
@@ -89,10 +96,7 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
     auto& friends = FriendsInfoRegistry::Instance();
     if (friends.State(guest.userId) == OnlineState::Invited || friends.IsBlocker(guest.userId))
         co_return;
-    if (WorldFlags::Is(isJumpGameRunning) && !WorldFlags::Is(isJumpGamePractice)) {
-        Tell("JumpGame_Toast_InviteFail_Info");
-        co_return;
-    }
+    if (!CanAnybodyCome()) co_return;
     Count(guest.userId);
     if (BlockUserRegistry::IsBlocked(guest.userId)) {
         VezeZurozu::Net::AfterUnblocking(guest.userId, [self = engine::Ref(this), guest] {
@@ -121,7 +125,8 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
     popup->buttonObserver->interactable =
         room && room->roomInfo() && IsEnableObservation(*room->roomInfo());
     std::optional<PlayType> playType = co_await popup->Ask();
-    if (playType) Invite(guest, *playType);
+    // It may have begun meanwhile.
+    if (playType && CanAnybodyCome()) Invite(guest, *playType);
 }
 
 void Invitations::Count(const std::string& guest) const {
@@ -219,6 +224,7 @@ engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question
 
 engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     using Mode = WorldSetting::InviteMode;
+    const Pending pending = latest_ = std::make_shared<const qwpb::InviteInfo>(invitation);
     auto reply = [&](qwcommonpb::AcceptType answer) {
         World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType)
             .Then(
@@ -238,7 +244,7 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
         reply(qwcommonpb::Decline);
     } else if (end == PeerQuestion::End::Agreed) {
         bool canGo = co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount());
-        if (canGo) Accept(invitation, qwcommonpb::RoomPlayType_Enum_NoneType, false);
+        if (canGo) Accept(pending, qwcommonpb::RoomPlayType_Enum_NoneType, false);
     }
 }
 
@@ -252,15 +258,17 @@ engine::RoutineOf<bool> Invitations::CanGoTo(std::string mapCode, int32_t maxUse
     co_return co_await Lobby::AskAboutCrowd(std::move(mapCode), maxUserCount);
 }
 
-void Invitations::Accept(const qwpb::InviteInfo& invitation, PlayType playType, bool isSecondTry) {
-    PlayType role = isSecondTry ? playType : PlayType(invitation.playtype());
+void Invitations::Accept(const Pending& invitation, PlayType playType, bool isSecondTry) {
+    // The server would take it for an answer to the later one.
+    if (invitation != latest_) return Tell("QW_Popup_ServerError_Acess");
+    PlayType role = isSecondTry ? playType : PlayType(invitation->playtype());
     World::AcceptInviteEvent::Send(qwcommonpb::Accept, playType)
         .Then(
-            *this, [this, invitation, role](const auto&) { GoTo(invitation, role); },
+            *this, [this, invitation, role](const auto&) { GoTo(*invitation, role); },
             [this, invitation, isSecondTry](const RpcStatus& status, const std::string& rpc) {
                 bool isFullForPlayers = status.detail == ServerCodes::fullForPlayers;
                 if (!isFullForPlayers && status.detail != ServerCodes::fullForWatchers) {
-                    OnRpcException(invitation.sender())(status, rpc);
+                    OnRpcException(invitation->sender())(status, rpc);
                 } else if (isSecondTry) {
                     WorldSystemPopup::Ask(
                         {.title = "QW_ALERT_WAIT", .text = "QW_Popup_NotEnoughSpace"});
@@ -270,18 +278,20 @@ void Invitations::Accept(const qwpb::InviteInfo& invitation, PlayType playType, 
             });
 }
 
-engine::Routine Invitations::OfferOther(qwpb::InviteInfo invitation, PlayType playType) {
+engine::Routine Invitations::OfferOther(Pending invitation, PlayType playType) {
     PlayType former = playType == spectator ? player : spectator;
-    bool agreed = co_await WorldSystemPopup::Ask(
-        {.title = "QW_ALERT_WAIT",
-         .text = WorldLocalization::Get("QW_Popup_Requested_Invite_Another_Qualification",
-                                        RoleText(former), RoleText(playType)),
-         .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    WorldSystemPopup::Content question{
+        .title = "QW_ALERT_WAIT",
+        .text = WorldLocalization::Get("QW_Popup_Requested_Invite_Another_Qualification",
+                                       RoleText(former), RoleText(playType)),
+        .cancel = "QW_COMMON_CONFIRM_CANCLE",
+        .isCurrent = [this, invitation] { return invitation == latest_; }};
+    bool agreed = co_await WorldSystemPopup::Ask(question);
     if (agreed) {
         Accept(invitation, playType, true);
-    } else {
+    } else if (invitation == latest_) {
         World::AcceptInviteEvent::Send(qwcommonpb::Decline, qwcommonpb::RoomPlayType_Enum_NoneType)
-            .Then(*this, {}, OnRpcException(invitation.sender()));
+            .Then(*this, {}, OnRpcException(invitation->sender()));
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/UserModels.h"
@@ -48,12 +50,15 @@ private:
     // --- To another one
     engine::Routine AnswerTo(qwpb::InviteInfo invitation);
     engine::RoutineOf<bool> CanGoTo(std::string mapCode, int32_t maxUserCount);
-    void Accept(const qwpb::InviteInfo& invitation, PlayType playType, bool isSecondTry);
+    using Pending = std::shared_ptr<const qwpb::InviteInfo>;
+    void Accept(const Pending& invitation, PlayType playType, bool isSecondTry);
     /// The room has no place for the user as invited.
-    engine::Routine OfferOther(qwpb::InviteInfo invitation, PlayType playType);
+    engine::Routine OfferOther(Pending invitation, PlayType playType);
     void GoTo(const qwpb::InviteInfo& invitation, PlayType playType);
 
     PeerQuestion question_;
+    /// The one that the server takes an answer for.
+    Pending latest_;
     /// One friend at a time.
     engine::RoutineHandle asking_;
     bool hasInvited_ = false;

@@ -29,6 +29,11 @@ template <typename... Args>
 void Tell(const std::string& key, const Args&... parameters) {
     WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
 }
+
+void ShowOverHead(const std::string& user, const std::string& nickname) {
+    auto* names = RoomController::Find<NameTags>();
+    if (NameTag* tag = names ? names->Get(user) : nullptr) tag->SetNickName(nickname);
+}
 }  // namespace
 
 void Nicknames::Init() {
@@ -47,10 +52,8 @@ void Nicknames::Init() {
         *this, [this](const std::string& user, const GivenNickName& given) {
             OnChange(user, given.maker, given.name);
         });
-    Channel<World::DeleteNickNameEvent>()->handler.Add(*this, [this](const std::string& user) {
-        auto* names = Find<NameTags>();
-        if (NameTag* tag = names ? names->Get(user) : nullptr) tag->SetNickName("");
-    });
+    Channel<World::DeleteNickNameEvent>()->handler.Add(
+        *this, [](const std::string& user) { ShowOverHead(user, ""); });
 }
 
 // --- The user proposes -----------------------------------------------------------------------------
@@ -95,6 +98,7 @@ engine::Routine Nicknames::WaitForAnswer(std::string user, std::string nickname)
 
 void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::string& nickname) {
     waiting_.TakeBack();
+    if (answer == Answered::EO_Accept) ShowOverHead(user, nickname);
     if (answer == Answered::EO_Decline)
         Tell("QW_Toast_Refused_Nickname", GetUserName(user), nickname);
 }
@@ -122,6 +126,7 @@ engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
                 PeerQuestion::Refused().Raise();
                 return Tell("QW_Toast_ToRefuse_Nickname");
             }
+            ShowOverHead(Account::id(), nickname);
             Tell("QW_Toast_Use_Nickname", GetUserName(user), nickname);
         },
         OnRpcException());
@@ -149,7 +154,8 @@ void Nicknames::OnChange(const std::string& user, const std::string& maker,
     if (auto* log = Find<IChatLog>()) {
         log->AddMessage({.type = WorldChatLog::Type::System,
                          .colorType = WorldChatLog::MessageColor::Nick,
-                         .message = text});
+                         .message = text,
+                         .isLocal = true});
     }
 }
 

@@ -4,6 +4,7 @@
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -406,6 +407,28 @@ TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
     }
 }
 
+/// Keeps the call that failed.
+class KeptError : public WorldFeature, public VezeZurozu::Net::IRoomErrors {
+public:
+    std::string call;
+    void OnRpcException(const engine::RpcStatus&, const std::string& rpc,
+                        const std::string&) override {
+        call = rpc;
+    }
+};
+
+TEST_F(PeopleInRoomTest, WhoMayNotChangeSidesIsTold) {
+    auto& errors = scene.Add<KeptError>();
+    Begin();
+    Come("me");
+    WorldRoomUsersPopup::Toggle();
+    world.Run(0.5);
+    WorldBasePopup::FindActive<WorldRoomUsersPopup>()->ChangePlayType();
+    Refuse("10001");
+    world.Run(0.1);
+    EXPECT_EQ(errors.call, "ChangeRoomPlayType");
+}
+
 TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {
     auto& talks = scene.Add<OneToOne>();
     Begin();
@@ -500,6 +523,34 @@ TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {
     world.Run(0.5);
     EXPECT_EQ(std::ranges::count(server.Names(), "AcceptInvite"), 1);
     EXPECT_FALSE(World::Connector::GetInvitationData(false));
+}
+
+TEST_F(PeopleInRoomTest, AnInvitationIsOverWhenAnotherOneComes) {
+    scene.Add<Invitations>();
+    Begin();
+    Come("me");
+    World::WorldSetting::SetInviteSetting(World::WorldSetting::InviteMode::ALL);
+    auto invite = [this](const std::string& user) {
+        auto invited = Told(qwpb::ET_Invited, user);
+        invited.mutable_inviteinfo()->set_sender(user);
+        Push(invited);
+        world.Run(0.5);
+    };
+    auto answers = [this] {
+        return std::ranges::count(server.calls, std::string(QWorld::AcceptInvite.path),
+                                  &FakeGameServer::Call::path);
+    };
+    invite("ann");
+    Question()->OnConfirm();
+    ASSERT_TRUE(world.RunUntil([&] { return answers() == 1; }, 5));
+    // There is only room to watch: would that do?
+    Refuse("10062");
+    world.Run(0.5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    invite("zoe");
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    EXPECT_TRUE(Question());
+    EXPECT_EQ(answers(), 1);
 }
 
 class WatchedRoom : public WorldFeature, public IWorldRoom {

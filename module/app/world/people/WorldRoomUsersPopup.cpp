@@ -4,6 +4,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
@@ -89,7 +90,7 @@ void WorldRoomUsersPopup::Refresh() {
 
 void WorldRoomUsersPopup::ChangePlayType() {
     call_.Ask([this] { return VezeZurozu::Net::World::ChangePlayTypeEvent::Send(Page()); },
-              [](const auto&) {});
+              [](const auto&) {}, VezeZurozu::Net::OnRpcException());
 }
 
 void WorldRoomUserCellView::OnClickInfo() {

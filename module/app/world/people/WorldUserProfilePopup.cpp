@@ -83,7 +83,9 @@ void WorldUserProfilePopup::OnStart() {
         if (figure && !WorldFlags::Is(isOneToOne)) ring_.Show("FX_Select", *figure);
     }
     BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
-    engine::Watch(*this, [this] { return CanTalk(); }, [this](bool) { Refresh(); });
+    engine::Watch(
+        *this, [this] { return std::pair(IsNear(), CanTalk()); },
+        [this](const auto&) { Refresh(); });
 
     auto* character = character_ ? WorldAnimatedNPCObjectArea::Get(character_->key) : nullptr;
     if (character && character->npc()) ring_.Show("FX_Select", *character->npc());
@@ -164,14 +166,17 @@ bool WorldUserProfilePopup::IsFollowing() const {
     return follows && !BlockUserRegistry::IsBlocked(user_);
 }
 
-bool WorldUserProfilePopup::CanTalk() const {
+bool WorldUserProfilePopup::IsNear() const {
     constexpr float farSquared = 5;
     PlayerInfo* user = WorldPlayerRegistry::Local();
     PlayerInfo* other = WorldPlayerRegistry::Get(user_);
     if (!user || !other || !user->object || !other->object) return false;
     engine::Vector3 way = other->object->Position() - user->object->Position();
-    return glm::dot(way, way) < farSquared &&
-           !WorldFlags::Now().HasAny(isOneToOne | isFishingMode | isVehicle);
+    return glm::dot(way, way) < farSquared && !WorldFlags::Is(isOneToOne);
+}
+
+bool WorldUserProfilePopup::CanTalk() const {
+    return IsNear() && !WorldFlags::Now().HasAny(isFishingMode | isVehicle);
 }
 
 void WorldUserProfilePopup::Refresh() {
@@ -210,7 +215,7 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     bool hasNickname = !known.nickName.empty();
     bool hasNames = RoomController::Find<Nicknames>() != nullptr;
     nickname->Object().SetActive(hasNames && (isMe ? hasNickname : bothPlay || explains));
-    nickname->interactable = isMe || explains || (!hasNickname && CanTalk());
+    nickname->interactable = isMe || explains || (!hasNickname && IsNear());
     nicknameText->text =
         WorldLocalization::Get(isMe ? "QW_Button_Nickname_Clear" : "QW_Button_Nickname");
     more->SetActive(edit->Object().Active() || chat->Object().Active() ||

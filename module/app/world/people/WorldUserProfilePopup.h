@@ -62,7 +62,9 @@ private:
     /// As the room, the account or the service knows the user.
     WorldRoomUser Known() const;
     bool IsFollowing() const;
-    /// Near enough to talk, and free to do so.
+    /// Near enough to be asked something, while the user isn't in a private talk.
+    bool IsNear() const;
+    /// And free to step on its stage.
     bool CanTalk() const;
     /// A figure of the map says why not.
     bool IsRefused() const;
