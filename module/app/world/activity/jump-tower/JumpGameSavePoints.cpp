@@ -50,8 +50,13 @@ void JumpGameDeadZoneArea::OnContactBegin(engine::Collider& other) {
 
 void JumpGameDeadZoneAreaRegistry::SetActive(int32_t priority) {
     Init();
+    // Each level has its own of the same priorities, and only one level is there.
+    auto isMeant = [priority](const JumpGameDeadZoneArea* zone) {
+        const engine::SceneObject* level = zone->Object().Parent();
+        return zone->priority == priority && (!level || level->InScene());
+    };
     auto all = DeadZones::All();
-    auto found = std::ranges::find(all, priority, &JumpGameDeadZoneArea::priority);
+    auto found = std::ranges::find_if(all, isMeant);
     if (found != all.end()) (*found)->SetActive(true);
 }
 

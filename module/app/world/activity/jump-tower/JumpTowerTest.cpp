@@ -251,6 +251,8 @@ TEST_F(JumpTowerTest, WhatStandsInALevelThatComesLaterIsReadyWithIt) {
     save.SetPosition({0, 0, 8});
     save.Add<engine::Collider>([](engine::Collider& shape) { shape.size = {2, 4, 2}; });
     save.Add<Game::JumpGameSaveObjectArea>();
+    // The other level has one of the same priority.
+    SceneObject::Create("Pond", *levels[0]).Add<Game::JumpGameDeadZoneArea>();
     auto& pond = SceneObject::Create("Pond", *levels[1]);
     pond.Add<Game::JumpGameDeadZoneArea>();
     Enter();
