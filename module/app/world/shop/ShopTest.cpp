@@ -1,12 +1,15 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/app/home/cards/Card.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopController.h"
@@ -166,6 +169,31 @@ TEST_F(ShopTest, WhoRidesStandsWhileHeTriesThingsOn) {
     EXPECT_FALSE(ride.Enabled());
     DestroyNow(mirror);
     EXPECT_TRUE(ride.Enabled());
+}
+
+TEST_F(ShopTest, AfterTheShopTheAvatarGoesOnWithWhatItDid) {
+    auto wave = engine::Make<engine::Clip>();
+    wave->length = 1;
+    QuveloAssetCache::Set("ANI_WAVE", wave);
+    ShowCatalogue(world, R"({"contents":[{"id":"ANI_WAVE","path":"$ANI_WAVE"}]})");
+    UseContainer<PlainContainer, AvatarMotions, QuveloStateController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& states = *me.Get<QuveloStateController>();
+    auto visit = [this] {
+        auto& mirror = world.Create("Mirror");
+        mirror.Add<TryOn>();
+        DestroyNow(mirror);
+    };
+    states.UpdateActionState("ACTION:ANI_WAVE:false");
+    ASSERT_TRUE(world.RunUntil([&] { return !me.Get<AvatarMotions>()->PlayingGesture().empty(); }));
+    visit();
+    EXPECT_EQ(states.currState(), QUVELO_STATE::ACTION);
+    // It is over, though nothing else has begun.
+    world.Run(2);
+    EXPECT_EQ(states.currState(), QUVELO_STATE::ACTION);
+    visit();
+    EXPECT_EQ(states.currState(), QUVELO_STATE::IDLE);
 }
 
 TEST_F(ScreenTest, ListsThatGotNoAnswerAskAgainByAButton) {

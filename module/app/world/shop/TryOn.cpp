@@ -25,7 +25,10 @@ constexpr const char* slot = "shop";
 
 void TryOn::OnCreate() {
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
-    bool acts = states && states->currState() == QUVELO_STATE::ACTION && !states->isTrial();
+    auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
+    // One that has ended isn't made once more.
+    bool acts = states && states->currState() == QUVELO_STATE::ACTION && !states->isTrial() &&
+                motions && !motions->PlayingGesture().empty();
     if (acts) gesture_ = states->currAction();
     for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
         if (!VezeZurozu::Net::Account::IsMe(mode->user)) continue;
@@ -36,6 +39,7 @@ void TryOn::OnCreate() {
 
 void TryOn::OnDestroy() {
     TakeOff();
+    if (!gesture_.empty()) Act(gesture_);
     for (const auto& mode : before_) {
         if (mode) mode->SetEnabled(true);
     }
@@ -111,7 +115,7 @@ void TryOn::TakeOff() {
     auto* items = WorldPlayerRegistry::Local<AvatarItems>();
     if (items && !std::exchange(item_, {}).empty()) items->Remove(slot);
     if (flies_) Fly(JUMP_STATE::NONE);
-    Act(gesture_);
+    Act("");
 }
 
 }  // namespace QuveloWorld

@@ -30,7 +30,7 @@ private:
 
     /// Who rides something stands meanwhile.
     std::vector<engine::Ref<AvatarMode>> before_;
-    /// The gesture of before; "" for none.
+    /// The one that the avatar was making; "" for none.
     std::string gesture_;
     std::string item_;
     bool flies_ = false;

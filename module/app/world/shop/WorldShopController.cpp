@@ -2,7 +2,7 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/economy/PurchaseRequests.h"
@@ -77,9 +77,10 @@ void WorldShopController::TellRoom() {
 void WorldShopController::OnShopClosed() {
     if (!std::exchange(isBusy_, false)) return;
     using Closed = VezeZurozu::Net::Sent<qwpb::ResShopBusy>;
-    auto tell = [] {
+    // Lost, it goes once more, unless the user is in the shop again by then.
+    auto tell = [this] {
         auto* server = Static<World::RpcManager>::Instance();
-        return server ? Closed(server->ShopBusy(false)) : Closed();
+        return server && !isBusy_ ? Closed(server->ShopBusy(false)) : Closed();
     };
     AskSurely(*this, tell, nullptr, [](const auto&...) {});
 }
@@ -123,15 +124,10 @@ void WorldShopController::Tell(const Bought& bought, const std::string& error) {
 namespace {
 
 /// Tells statistics of what was bought, then whoever wants to know.
-IWorldShop::Bought Counted(const std::string& event, const QuveloContent& content,
+IWorldShop::Bought Counted(const std::string& event, const engine::Json& data,
                            IWorldShop::Bought bought) {
-    bool isGesture = event == "qw_gesture_buy";
-    return [event, isGesture, id = content.id, bought](const std::string& error) {
-        if (error.empty()) {
-            QuveloAnalyticsExtensions::Parameters data{{isGesture ? "gestureid" : "id", id}};
-            if (!isGesture) data.emplace_back("count", "1");
-            QuveloAnalyticsExtensions::SendAnalytics(event, data, int(AnalyticsType::All));
-        }
+    return [event, data, bought = std::move(bought)](const std::string& error) {
+        if (error.empty()) QuveloAnalytics::CustomEvent(event, data);
         if (bought) bought(error);
     };
 }
@@ -149,7 +145,8 @@ void WorldShopController::StartPurchase(const QuveloContent& content, int count,
     if (question == Question::Gesture) {
         popup = BuyGestureConfirmPopup::Create(texts, content.price);
         if (popup) popup->SetPrice(content.price, content.isVokk);
-        bought = Counted("qw_gesture_buy", content, std::move(bought));
+        bought = Counted("qw_gesture_buy", engine::Json::Object().Set("gestureid", content.id),
+                         std::move(bought));
     } else if (question == Question::ActionObject) {
         popup = BuyActionConfirmPopup::Create(texts, content);
     }
@@ -163,7 +160,9 @@ void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& i
                                                Bought bought) {
     auto* popup = BuyAttachObjectPopup::Create(icons, content);
     if (!popup) return;
-    bought = Counted("qw_stackable_buy", content, std::move(bought));
+    bought =
+        Counted("qw_stackable_buy", engine::Json::Object().Set("id", content.id).Set("count", 1),
+                std::move(bought));
     Start(AskAndBuy(popup, content, 1, std::move(bought), std::move(mayPay)));
 }
 

@@ -31,6 +31,8 @@ using VezeZurozu::Net::Extensions;
 namespace {
 
 void OnPurchase(const WorldFishingItemData& item, int count) {
+    QuveloAnalytics::CustomEvent(
+        "qw_stackable_buy", engine::Json::Object().Set("id", item.content.id).Set("count", count));
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete", item.info->GetName(),
                      count);
     QuveloAnalyticsExtensions::SendAnalytics("quveloworld.fishing.revenue",
@@ -91,10 +93,6 @@ engine::Routine BuyFishingItemPopup::Purchase(WorldFishingItemData item) {
     shop->StartPurchase(item.content, *count, IWorldShop::Question::None,
                         [item, count, popup = engine::Ref(*this)](const std::string& error) {
                             if (!error.empty()) return;
-                            QuveloAnalyticsExtensions::SendAnalytics(
-                                "qw_stackable_buy",
-                                {{"id", item.content.id}, {"count", std::to_string(*count)}},
-                                int(AnalyticsType::All));
                             OnPurchase(item, *count);
                             // Whoever buys bait as theirs is used up wants to fish with it.
                             if (!item.IsRod() && !FishingTackle::CheckSelectedCount())
