@@ -405,8 +405,10 @@ void Network::Answer(CURL* handle, CURLcode code) {
         std::ranges::find(jobs_, handle, [](const Job& job) { return job.transfer->Handle(); });
     HttpResponse response = job->transfer->Finish(code);
     curl_multi_remove_handle(multi_.get(), handle);
-    job->promise.Give(std::move(response));
+    // Whoever hears the answer may write the same file anew: the request must have let go of it.
+    const Promise<HttpResponse> promise = job->promise;
     jobs_.erase(job);
+    promise.Give(std::move(response));
     --running_;
 }
 

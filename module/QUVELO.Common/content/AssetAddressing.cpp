@@ -113,7 +113,9 @@ bool IsCached(std::string_view bundleName) {
 
 /// One after the other, each up to three times.
 BundleLoading Download(std::string bundleName, Hash128 hash, uint32_t crc) {
+    auto isOver = [generation = layer->generation] { return generation != layer->generation; };
     co_await engine::Until([] { return !layer->isDownloading; });
+    if (isOver()) co_return notInitialized;
     struct Turn {
         std::string name;
         explicit Turn(std::string name) : name(std::move(name)) { layer->isDownloading = true; }
@@ -130,7 +132,7 @@ BundleLoading Download(std::string bundleName, Hash128 hash, uint32_t crc) {
                                                                CacheName(bundleName), hash, check);
         layer->requests[bundleName] = request;
         Result<Shared<Bundle>> bundle = co_await auto(request->Bundle());
-        if (bundle) co_return bundle;
+        if (bundle || isOver()) co_return bundle;
         std::string text = bundle.Error().text;
         if (retry == maxRetryCount) {
             Debug::Log("[Download Bundle] encounter error and failed - " + text);
@@ -187,10 +189,14 @@ BundleLoading Acquire(TheLists lists, std::string bundleName) {
     co_return layer->open[lists->VersionOf(bundleName)];
 }
 
+/// It never goes back: what follows the download has no progress of its own.
 std::function<float()> ProgressOf(const std::string& bundleName) {
-    return [bundleName] {
+    return [bundleName, reached = 0.0F]() mutable {
         auto found = layer->requests.find(bundleName);
-        return found == layer->requests.end() ? 0 : 0.7F * found->second->Progress();
+        // One that has failed is ready, too.
+        bool isComing = found != layer->requests.end() && !found->second->Bundle().Ready();
+        if (isComing) reached = std::max(reached, 0.7F * found->second->Progress());
+        return reached;
     };
 }
 

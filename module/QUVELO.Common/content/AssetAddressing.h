@@ -32,7 +32,7 @@ public:
     /// Brings the list of bundles and the table of keys. Asked again it gives the same answer, also after a
     /// failure, until `Terminate`.
     static engine::Answer<> Initialize();
-    /// Brings them anew; meanwhile nothing can be loaded.
+    /// Brings them anew; until they are there the former ones serve.
     static engine::Answer<> Update();
     static void Terminate();
 

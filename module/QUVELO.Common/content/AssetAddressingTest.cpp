@@ -152,6 +152,17 @@ TEST_F(AssetAddressingTest, ACutDownloadGoesOnAndOlderVersionsGo) {
     EXPECT_FALSE(engine::Files::Exists(older));
 }
 
+TEST_F(AssetAddressingTest, ProgressNeverGoesBack) {
+    Begin();
+    auto red = AssetAddressing::LoadAsset<Texture>("red");
+    float shown = 0;
+    EXPECT_TRUE(world.RunUntil([&] {
+        float now = red.PercentComplete();
+        EXPECT_GE(now, std::exchange(shown, now));
+        return red.answer.Ready();
+    }));
+}
+
 TEST_F(AssetAddressingTest, ContentMayLieInAnyFolder) {
     std::filesystem::path folder = world.Folder() / "My games #1";
     auto write = [&folder](const std::string& name, const std::string& list) {
