@@ -47,6 +47,9 @@ std::optional<T> AskFor(const std::string& method, const std::string& path) {
 std::string NativeCameraRoll::CameraRollPath(const std::string& title) {
     auto storage = Shell::Call("android.os.Environment", "getExternalStorageDirectory", nullptr);
     auto root = engine::Files::In(engine::Folder::Pictures);
+    // The phone has an object for it.
+    if (storage.Kind() == engine::ShellKind::Object)
+        storage = storage.To<std::shared_ptr<engine::ShellTarget>>()->Call("toString", {});
     if (storage.Kind() == engine::ShellKind::Text) root = storage.To<std::string>();
     return (root / title).string();
 }

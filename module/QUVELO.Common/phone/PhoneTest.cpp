@@ -86,7 +86,9 @@ TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
     EXPECT_TRUE(NativeCameraRoll::SaveToCameraRoll({file}));
     EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file, "missing"}));
     EXPECT_TRUE(NativeCameraRoll::CameraRollPath("QUVELO").ends_with("/QUVELO"));
-    world.shell.Answer("android.os.Environment.getExternalStorageDirectory", "/sdcard");
+    world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
+                       world.shell.Callback("storage"));
+    world.shell.Answer("storage.toString", "/sdcard");
     EXPECT_EQ(NativeCameraRoll::CameraRollPath("QUVELO"), "/sdcard/QUVELO");
     world.shell.Answer(plugin + "saveToCameraRoll", [](std::span<const ShellValue>) -> ShellValue {
         throw engine::ShellError("the disk is full");
