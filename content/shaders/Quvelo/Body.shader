@@ -27,7 +27,7 @@ void main() {
     float dark = skin * smoothstep(0.62, 0.14, lightness);
     float glow = skin * smoothstep(0.34, 0.15, lightness) * texture(_GlowTex, uv.xy).r;
     float own = dot(base, vec3(0.3, 0.6, 0.1));
-    base += glow * own * smoothstep(0.50, 0.25, own) * vec3(1.9, 1.35, 1.12);
+    base += glow * own * smoothstep(0.50, 0.25, own) * vec3(0.95, 0.80, 0.72);
     vec3 marks = mix(vec3(1.0), texture(_SkinTex, uv.xy).rgb, dark);
     float warm = max(marks.r - 0.5 * (marks.g + marks.b), 0.0);
     base += warm * vec3(0.80, 0.28, 0.23);

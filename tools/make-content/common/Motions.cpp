@@ -164,6 +164,7 @@ Pose Falling(float t) {
         pose.turns[std::string("foot_") + side] = {26, 0, 0};
         pose.Fingers(side, -4);
     }
+    LiftOffTheGround(pose);
     return pose;
 }
 

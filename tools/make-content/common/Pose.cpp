@@ -103,6 +103,28 @@ Posed Find(const Pose& pose, int number) {
 }
 
 namespace {
+/// How high above the ground the lowest place of both shoes is.
+float LowestSole(const Pose& pose) {
+    constexpr int corners = 16;
+    float lowest = 1;
+    for (const char* name : {"foot_L", "foot_R"}) {
+        const int number = BoneNumber(name);
+        const Bone& foot = Skeleton()[size_t(number)];
+        const Posed posed = Find(pose, number);
+        for (int i = 0; i < corners; ++i) {
+            const float turn = float(i) / corners * 2 * std::numbers::pi_v<float>;
+            const Vector3 sole(foot.at.x + 0.033F * std::sin(turn), 0,
+                               0.014F + 0.077F * std::cos(turn));
+            lowest = std::min(lowest, posed.Point(foot, sole).y);
+        }
+    }
+    return lowest;
+}
+}  // namespace
+
+void LiftOffTheGround(Pose& pose) { pose.hips.y += std::max(-LowestSole(pose), 0.0F); }
+
+namespace {
 /// The face of a motion. In longer ones it lives: the smile comes and goes, eyes look aside and back, brows follow,
 /// and blinks come unevenly.
 void AddFace(engine::Clip& clip, const Mood& mood) {

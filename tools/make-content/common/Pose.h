@@ -59,6 +59,8 @@ Pose Standing(float t);
 Pose AtEase(float t);
 /// Bends hips, knees and ankles alike, with the feet on the ground.
 void Crouch(Pose& pose, float degrees);
+/// Raises who has a foot in the ground, as toes are that point down.
+void LiftOffTheGround(Pose& pose);
 
 struct Mood {
     float smile = 80;

@@ -52,7 +52,10 @@ void SaveWearable(Garment garment, const std::string& material) {
     const std::string& name = garment.name;
     engine::Geometry& geometry = garment.geometry;
     const std::vector<Bone> bones = WithLoose(garment.loose);
-    const std::vector<Vector3> form = FormOf(geometry, garment.shapes);
+    // Around large faces, a hat's lining would seem as close as its outside, and take its place.
+    const bool isHat = std::ranges::any_of(
+        garment.marks, [](const auto& mark) { return mark.name == "COVERS_hair"; });
+    const std::vector<Vector3> form = isHat ? geometry.positions : FormOf(geometry, garment.shapes);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
     for (engine::BoneWeights& weights : geometry.weights) {

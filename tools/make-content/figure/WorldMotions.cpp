@@ -37,6 +37,7 @@ Pose Hopping(float t) {
     pose.turns["lowerReg_R"] += Vector3(28 * air, 0, 0);
     pose.Both("foot_L", "foot_R", {30 * air, 0, 0});
     pose.turns["spine"] += Vector3(-5 * air, 0, 0);
+    LiftOffTheGround(pose);
     return pose;
 }
 
@@ -54,6 +55,7 @@ Pose Leaping(float t) {
     pose.turns["upperArm_R"] += Vector3(-74 * air, 0, 12 * air);
     pose.turns["lowerArm_R"] += Vector3(-24 * air, 0, 0);
     pose.turns["head"] += Vector3(-6 * air, 0, 0);
+    LiftOffTheGround(pose);
     return pose;
 }
 
@@ -66,6 +68,7 @@ Pose Shooting(float t) {
     pose.Both("foot_L", "foot_R", {52, 0, 0});
     pose.turns["spine"] += Vector3(-6, 0, shake);
     pose.turns["head"] = {-16, 0, 0};
+    LiftOffTheGround(pose);
     return pose;
 }
 
@@ -83,6 +86,7 @@ Pose Hanging(float t) {
     pose.Both("lowerLeg_L", "lowerReg_R", {30, 0, 0});
     pose.Both("foot_L", "foot_R", {30, 0, 0});
     pose.turns["head"] = {8, 6 * sway, 0};
+    LiftOffTheGround(pose);
     return pose;
 }
 
@@ -171,7 +175,8 @@ Pose SteppingLikeAMan(float t) {
 Pose Floating(float t) {
     Pose pose = Standing(0);
     float beat = Wave(t, 2);
-    pose.hips.y += 0.012F * Wave(t);
+    // So high that the toes, which point down, stay above the ground of shallow water.
+    pose.hips.y += 0.035F + 0.012F * Wave(t);
     pose.turns["upperArm_L"] = {-16, 22 * beat, 16};
     pose.turns["upperArm_R"] = {-16, -22 * beat, -16};
     pose.Both("lowerArm_L", "lowerArm_R", {-40, 0, 0});
