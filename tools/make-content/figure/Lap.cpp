@@ -82,6 +82,23 @@ public:
         return hips_ * engine::Vector4(p, 1);
     }
 
+    /// No closer to the thighs than that.
+    [[nodiscard]] Vector3 OffThighs(Vector3 p, float off) const {
+        const float side = std::copysign(1.0F, p.x * hip_.x);
+        const Vector3 hip = hip_ * Vector3(side, 1, 1);
+        const Vector3 thigh = knee_ * Vector3(side, 1, 1) - hip;
+        const float share =
+            std::clamp(glm::dot(p - hip, thigh) / glm::dot(thigh, thigh), 0.0F, 1.0F);
+        const Vector3 away = p - hip - thigh * share;
+        const float far = std::max(glm::length(away), 0.0001F);
+        const float least = glm::mix(0.0475F, 0.0325F, share) + off;
+        // Softly, so that it doesn't show where they press.
+        constexpr float soft = 0.020F;
+        const float near = std::max(soft - std::abs(least - far), 0.0F) / soft;
+        const float out = std::max(least - far, 0.0F) + near * near * soft / 4;
+        return p + away * (out / far) * Smooth(1.0F, 0.8F, share);
+    }
+
     struct Cloth {
         /// From the thighs.
         float off;
@@ -89,11 +106,14 @@ public:
         float end;
         /// What reaches over the knees hangs so far below the hips when it hangs; 0 for what doesn't.
         float length;
+        /// Nobody sits on it: its front covers the thighs down to their sides, its back falls down behind the seat.
+        bool isCoat = false;
     };
     /// Where a point of the standing figure's cloth lies.
     [[nodiscard]] Vector3 Lie(Vector3 p, const Cloth& cloth) const {
         if (p.y >= hips) return hips_ * engine::Vector4(p, 1);
-        const float turn = std::atan2(p.x, p.z + 0.003F);
+        float turn = std::atan2(p.x, p.z + 0.003F);
+        if (cloth.isCoat) turn = std::copysign(std::min(std::abs(turn) * 1.3F, 1.65F), turn);
         const float down = Joint("upperLeg_L").y - p.y;
         // From the waist it bends on to the thighs: in front at once, behind around the seat.
         const float bend = BendOf(turn);
@@ -109,27 +129,30 @@ public:
     static float IsBefore(float turn) { return Smooth(2.3F, 0.9F, std::abs(turn)); }
 
 private:
+    static constexpr float overKnees = 0.285F;
+
     static float BendOf(float turn) {
         return glm::mix(0.030F, 0.085F, Smooth(0.5F, 2.4F, std::abs(turn)));
     }
 
     /// How far from the hips it lies on the thighs.
-    static float Ahead(float turn, float down, float length) {
+    static float Ahead(float turn, float down, const Cloth& cloth) {
+        const float length = cloth.length;
         // In front the thighs begin at the belly; the hem lies as far out all around.
         const float belly = 0.045F * Smooth(1.5F, 0.7F, std::abs(turn));
         auto lies = [belly](float low) { return low + belly * Smooth(0.170F, 0.020F, low); };
         if (length <= 0) return lies(down);
         // From where it bends it is stretched evenly, so that its front reaches over the knees.
-        constexpr float overKnees = 0.285F;
         const float bend = BendOf(turn);
         const float from = lies(bend);
-        const float to = glm::mix(lies(length), overKnees, IsBefore(turn));
+        const float to =
+            cloth.isCoat ? overKnees : glm::mix(lies(length), overKnees, IsBefore(turn));
         return from + (to - from) * (down - bend) / (length - bend);
     }
 
     /// Around both thighs, so far from the hips.
     [[nodiscard]] Vector3 OnThighs(float turn, float down, const Cloth& cloth) const {
-        const float far = Ahead(turn, down, cloth.length);
+        const float far = Ahead(turn, down, cloth);
         const float thigh = glm::distance(hip_, knee_);
         const float share = std::min(far / thigh, 1.0F);
         const Vector3 left = glm::mix(hip_, knee_, share);
@@ -170,11 +193,16 @@ private:
         at.y -= 0.0075F * Smooth(0, -0.5F * round, at.y);
         const Vector3 axis(std::copysign(at.x, turn), left.y, left.z);
         // Over the knees it falls down: from the front nobody looks in between the thighs. Those of trousers are square.
-        const float over = std::max(far - thigh, 0.0F);
+        float over = std::max(far - thigh, 0.0F);
         const float high = std::max(at.y, 0.010F);
+        // A coat's hem is as high beside the knees as before them.
+        constexpr float hem = 0.020F;
+        if (cloth.isCoat)
+            over *= (high * pi / 2 + std::max(hem + at.y - high, 0.0F)) / (overKnees - thigh);
         const float bend = std::min(over / high, pi / 2);
         const float square = glm::mix(1.0F, 0.5F, trousers);
-        const float ahead = high * std::pow(std::sin(bend), square);
+        const float room = cloth.isCoat ? 1.12F : 1.0F;
+        const float ahead = room * high * std::pow(std::sin(bend), square);
         const float low = high * (1 - std::pow(std::max(std::cos(bend), 0.0F), square));
         return axis + up_ * (at.y - low) + along_ * ahead - Vector3(0, over - high * bend, 0);
     }
@@ -257,7 +285,17 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
     // Coats leave room for trousers.
     const float close = 0.9F * Smooth(0.380F, 0.350F, hem) * Smooth(0.015F, 0.010F, gap);
     const float length = isSatOn ? Joint("upperLeg_L").y - hem : 0;
+    const bool isCoat = isSatOn && gap > 0.015F;
     auto lie = [&](Vector3 p) {
+        if (isCoat) {
+            const Vector3 before = seated.Lie(p, {gap, 0, length, true});
+            // Its sides run from the knees back to where it hangs, which is a little below the seat.
+            const float behind = Smooth(1.1F, 2.5F, std::abs(std::atan2(p.x, p.z)));
+            if (p.y < hips) p.y = glm::mix(hips, p.y, 0.66F);
+            p.x *= 1 - 0.15F * Smooth(0.470F, 0.400F, p.y);
+            const Vector3 lies = glm::mix(before, seated.Hang(p), behind);
+            return glm::mix(lies, seated.OffThighs(lies, gap), Smooth(0, 0.25F, behind));
+        }
         const float end = isSatOn ? Smooth(from, hem, p.y) : 0;
         // Tops lie close at the sides: their ends would stand open there like pockets.
         const float aside = isSatOn ? 0 : Smooth(0.9F, 1.4F, std::abs(std::atan2(p.x, p.z)));

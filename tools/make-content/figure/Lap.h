@@ -4,7 +4,8 @@
 #include "tools/make-content/common/Field.h"
 
 /// How a skirt lies when its wearer sits, as the shape "lap": on the thighs and closed between them, flat on the seat.
-/// `solid` is the cloth's outside, which lies so far off the legs. What is too short to be sat on hangs down behind.
+/// `solid` is the cloth's outside, which lies so far off the legs.
+/// Coats and what is too short to be sat on hang down behind.
 engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap, bool isSatOn);
 /// How it spans from thigh to thigh when one is far ahead, as the shape "strideLeft" or "strideRight".
 /// Tops lie over trousers.

@@ -311,6 +311,13 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
+    // Inside and outside lie close together: from afar, where both have fewer corners, the inside would come through.
+    // Its shader draws it a little farther away.
+    for (size_t i = 0; i < garment.geometry.positions.size(); ++i) {
+        const Vector3& p = garment.geometry.positions[i];
+        const bool isNearNeck = p.y > 0.56F && std::abs(p.x) < 0.13F;
+        if (!isNearNeck && pattern.solid(p) < -0.0012F) garment.geometry.colors[i].a = 0;
+    }
     if (pattern.isUnder || pattern.isSlip) {
         // Who runs would show it through them: its shader draws it farther away where alpha is low. The body's skin
         // is still drawn a little further down.
