@@ -44,6 +44,13 @@ void QuveloWorldJoystick::ChangeFixed(bool joystickFixed) {
     if (isFixed && base) base->SetPosition(home_);
 }
 
+void QuveloWorldJoystick::SetArea(Vector2 size) {
+    engine::Vector3 ring = base->Object().Position();
+    engine::UiRect::Of(Object()).SetSize(size);
+    base->Object().SetPosition(ring);
+    home_ = base->Position();
+}
+
 void QuveloWorldJoystick::SetHandleIcon(const engine::Shared<engine::Texture>& icon) {
     if (!handleImage) return;
     constexpr float plain = 0.8F;

@@ -27,6 +27,8 @@ public:
     void SetInput(engine::Vector2 input);
     void ResetInput() { SetInput({0, 0}); }
     void ChangeFixed(bool joystickFixed);
+    /// In design units, how far from its corner a thumb may begin to steer. The ring keeps its place.
+    void SetArea(engine::Vector2 size);
     /// None: the plain handle.
     void SetHandleIcon(const engine::Shared<engine::Texture>& icon);
 

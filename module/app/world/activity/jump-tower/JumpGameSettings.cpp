@@ -72,9 +72,7 @@ void JumpGameSettingLoader::ScaleJumpButton() const {
 void JumpGameSettingLoader::FreeJoystick(const engine::SceneObject& hud) {
     auto* joystick = hud.GetBelow<QuveloWorldJoystick>(true);
     if (!joystick) return;
-    if (auto* place = joystick->Object().Get<engine::LayoutElement>()) {
-        place->preferred = environment->joystickArea;
-    }
+    joystick->SetArea(environment->joystickArea);
     // Also when something else fixes it.
     engine::Watch(
         *this, [stick = engine::Ref(*joystick)] { return stick && stick->isFixed; },

@@ -6,6 +6,7 @@
 #include "module/app/world/activity/jump-tower/JumpGameEventRewardPopup.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
 #include "module/app/world/activity/jump-tower/JumpGameRankUI.h"
+#include "module/app/world/activity/jump-tower/JumpGameSettings.h"
 #include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 #include "module/app/world/quest/WorldQuestManager.h"
@@ -141,6 +142,20 @@ TEST_F(JumpScreensTest, ASeasonsRewardComesFirstThenWhatTheHouseGives) {
     }
     world.Run(1);
     EXPECT_FALSE(popup());
+}
+
+TEST_F(JumpScreensTest, AMapSaysWhereAThumbMaySteerAndTheRingStaysWhereItIs) {
+    auto content = engine::Resources::Load<engine::Template>("world/hud/Joystick");
+    auto& joystick = engine::Instantiate(*content, engine::Scenes::Find("Hud"));
+    const engine::SceneObject& ring = joystick.Get<QuveloWorldJoystick>()->base->Object();
+    engine::Vector3 before = ring.Position();
+    auto settings = engine::Make<Game::JumpGameEnvironmentSettings>();
+    settings->gravityModifier = settings->jumpModifier = 1;
+    settings->joystickArea = {500, 400};
+    world.Create("Map").Add<Game::JumpGameSettingLoader>(
+        [&](Game::JumpGameSettingLoader& loader) { loader.environment = settings; });
+    EXPECT_EQ(engine::UiRect::Of(joystick).Size(), settings->joystickArea);
+    EXPECT_NEAR(glm::distance(ring.Position(), before), 0, 0.01F);
 }
 
 TEST_F(JumpScreensTest, TheFirstThreeAtTheTopStandSideBySideTheLastOneOutside) {
