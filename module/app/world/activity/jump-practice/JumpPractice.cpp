@@ -223,20 +223,20 @@ void JumpPractice::ReqStartJumpGamePractice() {
     if (!server || state_ != STATE::READY || level_.empty()) return;
     state_ = STATE::TRANSITION;
     PlaySound("whistle");
-    // Made once more in the user's next run, it would begin that one anew.
-    auto begin = [this, server]() -> VezeZurozu::Net::Sent<qwpb::ResStartJumpPractice> {
-        if (state_ != STATE::TRANSITION) return {};
+    // The user may have gone back to the start area meanwhile, or run anew.
+    auto waits = [this, run = ++run_] { return run == run_ && state_ == STATE::TRANSITION; };
+    auto begin = [server, waits]() -> VezeZurozu::Net::Sent<qwpb::ResStartJumpPractice> {
+        if (!waits()) return {};
         return server->StartJumpGamePractice(Misc::ServerTime());
     };
     AskSurely(
         *this, begin,
-        [this](const qwpb::ResStartJumpPractice& told) {
-            // The user may have gone back to the start area meanwhile.
-            if (state_ == STATE::TRANSITION) OnStarted(told.startpracticetime());
+        [this, waits](const qwpb::ResStartJumpPractice& told) {
+            if (waits()) OnStarted(told.startpracticetime());
         },
-        [this](const engine::RpcStatus& status, const std::string&) {
+        [this, waits](const engine::RpcStatus& status, const std::string&) {
             Debug::LogFormat("[JumpGame.StartJumpGamePractice] error: {0}", status.detail);
-            if (state_ == STATE::TRANSITION) StopRun();
+            if (waits()) StopRun();
         });
 }
 
@@ -255,30 +255,41 @@ void JumpPractice::ReqEndJumpGamePractice() {
     if (!server || state_ != STATE::STARTED) return;
     state_ = STATE::TRANSITION;
     PlaySound("end");
+    // Made once more in the user's next run, it would end that one. What it has brought is asked for then.
+    auto end = [this, server, run = run_]() -> VezeZurozu::Net::Sent<qwpb::ResEndJumpPractice> {
+        if (run == run_) return server->EndJumpGamePractice();
+        LoadUser();
+        return {};
+    };
     AskSurely(
-        *this, [server] { return server->EndJumpGamePractice(); },
+        *this, end,
         // A new world record is told to all, maybe before this answer.
-        [this, former = best_](const qwpb::ResEndJumpPractice& told) { OnEnded(told, former); },
-        [this](const engine::RpcStatus& status, const std::string&) { OnEndFailed(status); });
+        [this, run = run_, former = best_](const qwpb::ResEndJumpPractice& told) {
+            OnEnded(run, told, former);
+        },
+        [this, run = run_](const engine::RpcStatus& status, const std::string&) {
+            OnEndFailed(run, status);
+        });
 }
 
-void JumpPractice::OnEndFailed(const engine::RpcStatus& status) {
+void JumpPractice::OnEndFailed(int run, const engine::RpcStatus& status) {
     Debug::LogFormat("[JumpGame.EndJumpGamePractice] error: {0}\n level:{1}", status.detail,
                      level_);
-    if (state_ == STATE::TRANSITION) {
+    if (run == run_ && state_ == STATE::TRANSITION) {
         // Else the finish can be crossed again.
         status.detail == ServerCodes::runRefused ? StopRun() : void(state_ = STATE::STARTED);
     }
     OnRpcException()(status, "EndJumpGamePractice");
 }
 
-void JumpPractice::OnEnded(const qwpb::ResEndJumpPractice& told, const WorldRecord& best) {
+void JumpPractice::OnEnded(int run, const qwpb::ResEndJumpPractice& told, const WorldRecord& best) {
     const qwpb::JumpPracticeUserInfo& record = told.userinfo();
-    if (auto* clock = JumpGame::Clock()) {
+    auto* clock = JumpGame::Clock();
+    if (clock && run == run_) {
         clock->SetTime(std::chrono::duration<double>(ClearTimeSpan(record)).count(),
                        TimeText::Hundredths::Yes);
     }
-    StopRun();
+    if (run == run_) StopRun();
     for (const auto& info : told.clearinfo()) {
         if (Reward reward = Reward::Of(info.cash())) reward.Take();
     }

@@ -61,8 +61,8 @@ private:
     void StopRun();
 
     void OnStarted(double time);
-    void OnEnded(const qwpb::ResEndJumpPractice& told, const WorldRecord& best);
-    void OnEndFailed(const engine::RpcStatus& status);
+    void OnEnded(int run, const qwpb::ResEndJumpPractice& told, const WorldRecord& best);
+    void OnEndFailed(int run, const engine::RpcStatus& status);
     /// One popup after the other.
     engine::Routine JumpPracticeReward(qwpb::ResEndJumpPractice told,
                                        std::optional<qwpb::JumpPracticeUserInfo> former,
@@ -70,6 +70,8 @@ private:
     void TellReward(const qwpb::ResEndJumpPractice& told, bool hadAll) const;
 
     STATE state_ = STATE::READY;
+    /// The number of the user's last one: its answers may come in the next.
+    int run_ = 0;
     std::string level_;
     WorldRecord best_;
     /// One for each course that the user has done.

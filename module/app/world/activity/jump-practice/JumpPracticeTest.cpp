@@ -122,6 +122,26 @@ TEST_F(JumpPracticeTest, ACallThatWasLostInOneRunDoesNotBeginTheNextOneAnew) {
     EXPECT_EQ(server.Names(), Lines());
 }
 
+TEST_F(JumpPracticeTest, AnEndThatComesLateOrIsLostLeavesTheNextRunAlone) {
+    for (bool isLost : {true, false}) {
+        Choose("blue_1");
+        Cross(start);
+        Reply(qwpb::ResStartJumpPractice());
+        Cross(finish);
+        auto end = server.calls.back().promise;
+        Choose("blue_2");
+        Cross(start);
+        Reply(qwpb::ResStartJumpPractice());
+        server.Names();
+        end.Give(isLost ? engine::RpcReply{{engine::RpcStatus::DeadlineExceeded, "", {}}, {}}
+                        : engine::RpcReply{{}, Wire::Encode(Outcome(9000))});
+        world.Step();
+        EXPECT_EQ(practice.State(), STATE::STARTED);
+        EXPECT_EQ(server.Names(), isLost ? Lines{"GetJumpPracticeUserInfo"} : Lines());
+    }
+    EXPECT_EQ(JumpGameUser::Coins(), 70) << "what it brought counts";
+}
+
 TEST_F(JumpPracticeTest, ACourseThatIsToldAgainAfterAnOutageStopsNobody) {
     Choose("blue_1");
     Cross(start);

@@ -324,8 +324,15 @@ void JumpTower::ReqClearJumpGame(int32_t step) {
     }
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || !MasterData::TowerOfHellPlayReward::Get(step)) return;
+    // Made once more in the next round, it would count there. What it has brought is asked for then.
+    using Cleared = VezeZurozu::Net::Sent<qwpb::ResClearTowerOfHell>;
+    auto clear = [=, this, round = round_.start]() -> Cleared {
+        if (round == round_.start) return server->ClearJumpGame(step);
+        LoadUser();
+        return {};
+    };
     AskSurely(
-        *this, [=] { return server->ClearJumpGame(step); },
+        *this, clear,
         [this, step, round = round_.start](const qwpb::ResClearTowerOfHell& told) {
             // The step was touched again before the first answer.
             if (round == round_.start && !cleared_.insert(step).second) return;

@@ -204,6 +204,21 @@ TEST_F(JumpTowerTest, EachStepIsRewardedOnceAndALostAnswerCanBeHadLater) {
     EXPECT_EQ(game.user.eventCoins, 1);
 }
 
+TEST_F(JumpTowerTest, ALostStepDoesNotCountInTheNextRound) {
+    Area<Game::JumpGameRewardPointArea>(
+        "First", {0, 0, 8},
+        [](Game::JumpGameRewardPointArea& area) { area.playRewardKey = "step_1"; });
+    Enter();
+    Climb();
+    Walk("me", {0, 0, 8});
+    auto lost = server.calls.back().promise;
+    Announce(5);
+    server.Names();
+    lost.Give(engine::RpcReply{{engine::RpcStatus::Unavailable, "", {}}, {}});
+    world.Step();
+    EXPECT_EQ(server.Names(), Lines{"GetTowerOfHellInfo"});
+}
+
 TEST_F(JumpTowerTest, AFallLeadsBackToTheHighestSavePointThatWasTouched) {
     std::map<int, Game::JumpGameSaveObjectArea*> saves;
     std::map<int, Game::JumpGameDeadZoneArea*> zones;
