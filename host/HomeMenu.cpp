@@ -56,6 +56,7 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
         return nullptr;
     });
     script.Teach("home", [this, &shell](const Json&) {
+        isNextPart_ = false;
         shell.CallModule("service.NativeProxyServiceHandler.popupCloseAll", shell.Callback("home"));
         shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
         return [this] { return IsShownAtHome(); };
@@ -80,7 +81,8 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
         shell.Answer(
             std::string("faceeditor.NativeProxyFaceEditor.") + (opens ? "onOpened" : "onClosing"),
             [this, opens](auto) {
-                isFaceOpen_ = opens;
+                isFaceOpen_ = opens || isNextPart_;
+                if (opens) isNextPart_ = false;
                 return engine::ShellValue();
             });
     }
@@ -174,6 +176,8 @@ void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
         std::string steps;
         for (const Json& step : button[again ? "again" : "steps"]) steps += step.Write() + "\n";
         isOpening_ = true;
+        isNextPart_ =
+            made_ == &menu_["face"] && button["steps"][0]["call"].Text().ends_with(".open");
         script_.Add(steps + R"({"opened":true})");
     });
     SceneObject& icon = SceneObject::Create("Icon", object);

@@ -43,6 +43,8 @@ private:
     bool isInitialized_ = false;
     bool isShown_ = false;
     bool isFaceOpen_ = false;
+    /// The face editor closes only to open for another part of the face.
+    bool isNextPart_ = false;
     /// A button's steps are being performed.
     bool isOpening_ = false;
     /// Something has opened since the home was seen last.
