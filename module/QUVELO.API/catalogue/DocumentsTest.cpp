@@ -5,6 +5,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 
 namespace {
 
@@ -93,6 +94,16 @@ TEST_F(DocumentsTest, IsLoadedAgainOnlyWhenSomethingHasChanged) {
     Restart();
     EXPECT_EQ(ReadWorld(), "third");
     EXPECT_EQ(Asked(), (Lines{versionsRoute, worldRoute}));
+}
+
+TEST_F(DocumentsTest, AreThePhonesWhoeverUsesIt) {
+    PhoneUser::SignIn("ann");
+    ReadWorld();
+    PhoneUser::SignIn("dora");
+    engine::Preferences::Save();
+    Restart();
+    ReadWorld();
+    EXPECT_EQ(Asked(), Lines{versionsRoute});
 }
 
 TEST_F(DocumentsTest, NothingButAWholeNewDocumentReplacesTheKeptOne) {

@@ -14,7 +14,6 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/settings/Preference.h"
 
 using Versions = QuveloContentVersions;
 ENGINE_RECORD(QuveloContentVersions, booths, contents, cards, officialAccounts, setproducts,
@@ -93,15 +92,16 @@ std::string KeyOf(const Kind& kind) { return std::string("ContentsProvider_") + 
 
 // --- Versions --------------------------------------------------------------------------------------
 
-Preference<std::string> CacheVersions() {
-    return Preference<std::string>::Of<Versions>("CacheVersions");
-}
+/// The documents lie on the phone, whoever uses it, and so do their versions.
+constexpr const char* cacheVersions = "QuveloContentVersions::CacheVersions";
 
 void LoadVersions() {
-    auto json = Json::Parse(CacheVersions().Get());
+    auto json = Json::Parse(engine::Preferences::Text(cacheVersions));
     state->kept = json ? engine::FromJson<Versions>(*json) : Versions();
 }
-void SaveVersions() { CacheVersions().Set(engine::ToJson(state->kept).Write()); }
+void SaveVersions() {
+    engine::Preferences::SetText(cacheVersions, engine::ToJson(state->kept).Write());
+}
 
 engine::HttpRequest RequestTo(std::string url) {
     engine::HttpRequest request{.url = std::move(url)};
