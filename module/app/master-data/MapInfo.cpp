@@ -65,7 +65,7 @@ MapInfo::Description Describe(const WorldContentMap& map) {
 
 const MapInfo::Description& MapInfo::About() const {
     if (!IsOfficial()) return description_;
-    auto source = WorldContents::Find(MapCode);
+    auto source = WorldContents::FindAny(MapCode);
     if (source != source_) {
         source_ = std::move(source);
         description_ = source_ ? World::Describe(*source_) : Description();
@@ -75,7 +75,7 @@ const MapInfo::Description& MapInfo::About() const {
 
 bool MapInfo::IsKnown() const {
     About();
-    return isDescribed_ || source_;
+    return isDescribed_ || (source_ && !source_->disable);
 }
 
 bool MapInfo::IsRecommended() const {
@@ -88,7 +88,9 @@ std::string MapInfo::FeedMapCode() const {
 
 void MapInfo::Describe(const Tremlow::InspectorMapInfo& record, const std::string& profilePic) {
     Tremlow::PlayMapMeta map = record.ToPlayMapMeta();
-    auto dateOf = [](const engine::Date& date) { return date.Text(dateFormat); };
+    auto dateOf = [](const engine::Date& date) {
+        return date.Ticks() == 0 ? "" : date.ToLocal().Text(dateFormat);
+    };
     description_ = {.name = map.name,
                     .text = map.publishedContent,
                     .thumbnail = map.thumbnailResize.empty() ? map.thumbnail : map.thumbnailResize,

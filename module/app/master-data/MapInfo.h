@@ -41,8 +41,6 @@ public:
     /// False while it must wait.
     bool Begin();
     void End(bool succeeded);
-    /// The service has no answer to this.
-    void Forget() { isUnderWay_ = true; }
 
 private:
     bool isUnderWay_ = false;
@@ -88,6 +86,7 @@ public:
         bool isValid = false;
     };
     const Description& About() const;
+    /// False for official ones that no list shows, though they are described.
     bool IsKnown() const;
     const std::string& Name() const { return About().name; }
     const std::string& Thumbnail() const { return About().thumbnail; }

@@ -414,7 +414,8 @@ engine::Routine MapInfoRegistry::AskCounters() {
             continue;
         }
         auto own = std::ranges::find(counters->maps, map->MapCode, &MapSubInfo::mapCode);
-        own == counters->maps.end() ? map->counters_.Forget() : map->SetSubInfo(*own);
+        // One that isn't there has neither visitors nor votes yet.
+        map->SetSubInfo(own == counters->maps.end() ? MapSubInfo{.mapCode = map->MapCode} : *own);
     }
 }
 
@@ -472,10 +473,9 @@ engine::Answer<> MapInfoRegistry::SetFavorite(const std::string& code, bool isFa
     });
 }
 
-engine::Answer<> MapInfoRegistry::SetLike(const std::string& code, MapLike::LikeTypes vote) {
-    return Send(Service::VoteMapLike(code, int32_t(vote)), [this, code, vote] {
-        if (Map map = GetMapInfo(code)) map->SetLikeType(vote);
-    });
+engine::Answer<> MapInfoRegistry::SetLike(const Map& map, MapLike::LikeTypes vote) {
+    return Send(Service::VoteMapLike(map->MapCode, int32_t(vote)),
+                [map, vote] { map->SetLikeType(vote); });
 }
 
 }  // namespace VezeZurozu::Net::World

@@ -73,6 +73,8 @@ public:
     bool IsDataLoaded(DATA list) const;
     void MakeDirty(DATA list);
     Maps GetData(DATA list) const;
+    /// In the service's order.
+    Maps OfficialMaps() const;
     Maps GetKondriRewardMaps(int32_t season) const;
     /// The favourites among them, then popular ones.
     Maps CustomFavoriteNPopularMaps() const;
@@ -104,7 +106,7 @@ public:
     /// Says so when there are too many, unless the caller does.
     engine::Answer<> SetFavorite(const std::string& code, bool isFavorite,
                                  std::function<void()> customToast = {});
-    engine::Answer<> SetLike(const std::string& code, MapLike::LikeTypes vote);
+    engine::Answer<> SetLike(const Map& map, MapLike::LikeTypes vote);
 
 private:
     friend class MapInfo;
@@ -152,7 +154,6 @@ private:
     Map MapOf(const std::string& code) const;
     Maps MapsOf(const Codes& codes) const;
     Maps MapsOf(std::string_view key) const;
-    Maps OfficialMaps() const;
     void OnException(const QuveloServiceRequestBase& request);
 
     mutable std::map<std::string, Map, std::less<>> maps_;

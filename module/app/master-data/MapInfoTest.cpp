@@ -115,6 +115,17 @@ TEST_F(MapInfoTest, OfficialMapsAreDescribedByTheSettingsAndOthersByTheirRecord)
     }
 }
 
+TEST_F(MapInfoTest, BuiltMapsAreDatedByTheUsersCalendar) {
+    Tremlow::InspectorMapInfo record;
+    record.fields.createTime = "2024-05-06T20:00:00Z";
+    world.Expect("meta error");
+    MapInfo map("own");
+    engine::Date::SetZone("Asia/Seoul");
+    map.Describe(record, "");
+    engine::Date::SetZone("UTC");
+    EXPECT_EQ(map.About().createDate + "|" + map.About().updateDate, "2024.05.07|");
+}
+
 TEST_F(MapInfoTest, CountersOfAFrameAreAskedTogetherAndAgainLaterAfterAFailure) {
     Map park = maps.GetMapInfo("map/Park");
     Map beach = maps.GetMapInfo("map/Beach");
@@ -131,11 +142,11 @@ TEST_F(MapInfoTest, CountersOfAFrameAreAskedTogetherAndAgainLaterAfterAFailure) 
     Until([&] { return park->SubInfo() != nullptr; });
     EXPECT_EQ(park->LikeRatio(), 12);
     EXPECT_EQ(MapInfo::Formatted(park->Visitors()), "12.3K");
-    // The service counts nothing for this one.
+    // The service counts nothing for this one: it is asked once.
     beach->SubInfo();
     Until([this] { return requests.size() == 2; });
     world.Run(100);
-    beach->SubInfo();
+    EXPECT_TRUE(beach->SubInfo());
     world.Run(1);
     EXPECT_EQ(requests.size(), 2U);
 }
@@ -174,6 +185,7 @@ TEST_F(MapInfoTest, PopularOfficialMapsAreSortedByTheirLikes) {
         R"("maps":[{"mapCode":"map/Park","like":1,"hate":1},{"mapCode":"map/Beach","like":3,"hate":1}])");
     EXPECT_TRUE(Until(maps.LoadDatas({DATA::OFFICIAL})));
     EXPECT_EQ(CodesOf(maps.GetData(DATA::OFFICIAL)), "map/Beach map/Park ");
+    EXPECT_EQ(CodesOf(maps.OfficialMaps()), "map/Park map/Beach ");
     EXPECT_EQ(maps.GetMapInfo("map/Park")->UserCount(), 7);
 }
 
@@ -224,10 +236,10 @@ TEST_F(MapInfoTest, VotesAndFavouritesChangeWhenTheServiceAgrees) {
     Say("maps/like/get", R"("Type":1)");
     EXPECT_FALSE(park->LikeType());
     Until([&] { return park->LikeType() == LikeMap; });
-    EXPECT_TRUE(Until(maps.SetLike("map/Park", HateMap)));
+    EXPECT_TRUE(Until(maps.SetLike(park, HateMap)));
     EXPECT_EQ(std::pair(park->Like(), park->Hate()), std::pair(int64_t(9), int64_t(3)));
     Fail("maps/like/vote");
-    EXPECT_FALSE(Until(maps.SetLike("map/Park", NoneType)));
+    EXPECT_FALSE(Until(maps.SetLike(park, NoneType)));
     EXPECT_EQ(park->LikeType(), HateMap);
 
     EXPECT_TRUE(Until(maps.SetFavorite("map/Park", true)));
@@ -265,6 +277,12 @@ TEST_F(MapInfoTest, TheLastSearchForARoomKeepsOnlyWhatThereIs) {
         EXPECT_EQ(kept.SubjectIndex, 0);
         EXPECT_EQ(kept.ObservationIndex, 2);
     }
+    // The user has been on maps that nobody else likes, too.
+    Say("maps/recent-visited/get", R"("maps":[{"mapCode":"seen"}])");
+    Say("maps/custom/code/get", R"("infos":[)" + Record("seen") + "]");
+    EXPECT_TRUE(Until(maps.LoadDatas({DATA::VISITED})));
+    RoomSearchFilter::Save({.IsRecently = true, .MapCodes = {"seen", "map/Park", "gone"}});
+    EXPECT_EQ(RoomSearchFilter::Get().MapCodes, (Codes{"seen", "map/Park"}));
     RoomSearchFilter::Clear();
     EXPECT_FALSE(RoomSearchFilter::HasSaved());
 }

@@ -75,8 +75,9 @@ void RoomSearchFilter::ForceValidate() {
         Maps offered = isOfficial ? Maps() : maps.CustomFavoriteNPopularMaps();
         std::erase_if(MapCodes, [&](const std::string& code) {
             Map map = maps.GetMapInfo(code);
-            return !map ||
-                   (isOfficial ? !map->IsOfficial() : std::ranges::count(offered, map) == 0);
+            // Where the user has been are maps of all kinds.
+            if (!map || IsRecently) return !map;
+            return isOfficial ? !map->IsOfficial() : std::ranges::count(offered, map) == 0;
         });
     }
     KeepInside(MaxUserIndex, GetRoomCapacityMapCode(MapCodes));

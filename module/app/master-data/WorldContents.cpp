@@ -214,11 +214,13 @@ std::vector<WorldContents::Map> WorldContents::GetValidMaps() {
 WorldContents::Map WorldContents::Find(std::string_view mapCode) {
     return FindIn(state->document->active, mapCode);
 }
-std::string WorldContents::GetFeedMapCode(std::string_view mapCode) {
+WorldContents::Map WorldContents::FindAny(std::string_view mapCode) {
     Map map = Find(mapCode);
-    if (map) return map->id;
-    map = FindIn(state->document->hidden, mapCode);
-    if (map && !map->feedMapId.empty()) map = Find(map->feedMapId);
+    return map ? map : FindIn(state->document->hidden, mapCode);
+}
+std::string WorldContents::GetFeedMapCode(std::string_view mapCode) {
+    Map map = FindAny(mapCode);
+    if (map && map->disable && !map->feedMapId.empty()) map = Find(map->feedMapId);
     return map ? map->id : "";
 }
 

@@ -87,6 +87,8 @@ public:
     static std::vector<Map> GetValidMaps();
     /// Null for others.
     static Map Find(std::string_view mapCode);
+    /// Also one that no list shows: portals may lead there.
+    static Map FindAny(std::string_view mapCode);
     /// By which posts name an official map, also a hidden one; that may have another map stand for it.
     static std::string GetFeedMapCode(std::string_view mapCode);
     static std::vector<std::string> recommendedMaps();

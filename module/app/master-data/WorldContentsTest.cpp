@@ -64,6 +64,7 @@ TEST_F(WorldContentsTest, TellsOfMapsAndSettings) {
     EXPECT_FALSE(park->Is(WorldContent::Flag::NEW));
     EXPECT_TRUE(WorldContents::Find("map/Beach")->Is(WorldContent::Flag::EVENT));
     EXPECT_FALSE(WorldContents::Find("map/Old"));
+    EXPECT_TRUE(WorldContents::FindAny("map/Old"));
     EXPECT_EQ(WorldContents::GetFeedMapCode("map/Old"), "feed");
     EXPECT_EQ(WorldContents::GetFeedMapCode("map/Older"), "beach");
 

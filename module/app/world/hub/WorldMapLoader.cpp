@@ -76,7 +76,7 @@ qwcommonpb::MapType_Enum WorldMapLoader::mapType() const {
 }
 
 std::string WorldMapLoader::displayName() const {
-    auto map = VezeZurozu::Net::WorldContents::Find(mapName_);
+    auto map = VezeZurozu::Net::WorldContents::FindAny(mapName_);
     return map ? map->displayName : "";
 }
 std::string WorldMapLoader::feedMapCode() const {

@@ -3,6 +3,7 @@
 #include "engine/device/Clipboard.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
@@ -40,6 +41,7 @@ protected:
                               "&language=English&link=true",
                           R"({"background": [
             {"resourceIDs": ["map/Park"], "displayName": "Park", "flag": "NEW"},
+            {"resourceIDs": ["map/Cave"], "displayName": "Secret cave", "disable": true},
             {"resourceIDs": ["map/Beach"], "displayName": "A beach with a long name", "flag": "EVENT",
              "dates": ["2024.02.01", "2024.06.30"], "keywords": ["fun", "water", "축구"],
              "description": "Soft sand, warm water, and a lighthouse that one can climb. Bring your friends, or find some here."},
@@ -155,6 +157,18 @@ TEST_F(LobbyTest, ThreeKeywordsAreTheMost) {
     EXPECT_EQ(choice.Take(), (std::vector{1, 5, 7}));
 }
 
+TEST_F(LobbyTest, ASearchOnAMapByUsersIsTheSameAfterAStart) {
+    NativePreference::SetString("searchfilterdata", R"({"IsOfficial":false,"MapCodes":["own"]})");
+    Say("maps/favorite/get", R"({"mapCode":"own"})");
+    world.http.Answer("https://w/x/b/maps/custom/code/get", R"({"isSuccess":true,"infos":[
+        {"info":"{\"fields\":{\"code\":\"own\",\"name\":\"My hill\",\"createTime\":\"2024-01-02\",\"modifiedTime\":\"2024-01-02\",\"publishedTime\":\"2024-01-02\"},\"publishedAt\":\"x\"}"}]})");
+    auto& search = Open<WorldSearchRoomPopupController>(menu);
+    search.Show();
+    search.Open();
+    world.Run(0.5);
+    EXPECT_EQ(search.mapText->text, "My hill");
+}
+
 TEST_F(LobbyTest, RoomsAreFoundTheFullestFirst) {
     auto& search = Open<WorldSearchRoomPopupController>(menu);
     search.Show();
@@ -226,6 +240,20 @@ TEST_F(LobbyTest, TheMapsPageTellsOfItAndTakesTheUsersVote) {
     unknown.Show(room);
     unknown.Open();
     EXPECT_EQ(unknown.mapTitleText->text, "Jump tower");
+
+    // Portals lead to maps that no list shows. They are described and voted on all the same.
+    world.http.Answer("https://w/x/b/maps/like/vote", R"({"isSuccess":true})");
+    room.set_mapcode("map/Cave");
+    auto& hidden = Open<WorldMenuMapInfoController>(menu);
+    hidden.Show(room);
+    hidden.Open();
+    world.Run(0.6);
+    EXPECT_EQ(hidden.mapTitleText->text, "Secret cave");
+    EXPECT_EQ(hidden.mapVoteCountText->text, "0");
+    hidden.OnClickLike();
+    world.Run(0.1);
+    EXPECT_EQ(hidden.mapVoteCountText->text, "1");
+    EXPECT_EQ(hidden.mapLikeRateText->text, "100%");
 }
 
 TEST_F(LobbyTest, ARoomTellsWhoIsThere) {

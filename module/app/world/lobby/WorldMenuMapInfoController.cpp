@@ -168,7 +168,7 @@ void WorldMenuMapInfoController::Vote(LikeTypes vote) {
     bool takesBack = map_->LikeType() == vote;
     std::string told = vote == LikeTypes::LikeMap ? "good" : "bad";
     MapInfoRegistry::Instance()
-        .SetLike(map_->MapCode, takesBack ? LikeTypes::NoneType : vote)
+        .SetLike(map_, takesBack ? LikeTypes::NoneType : vote)
         .Then(*this, [this](const auto& answer) { OnSent(bool(answer)); });
     Tell("quveloworld.like", {{"maptype", map_->IsOfficial() ? "official" : "custom"},
                               {"vote", (takesBack ? "cancel_" : "") + told},

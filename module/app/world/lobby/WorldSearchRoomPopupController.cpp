@@ -15,17 +15,34 @@ namespace QuveloWorld {
 using MasterData::WorldLocalization;
 using World::RoomSearchFilter;
 
+namespace {
+MapChoice MapsOf(const RoomSearchFilter& filter) {
+    return {.type = filter.IsRecently   ? MapSelectType::RecentlyVisit
+                    : filter.IsOfficial ? MapSelectType::Official
+                                        : MapSelectType::Custom,
+            .codes = filter.MapCodes};
+}
+}  // namespace
+
 void WorldSearchRoomPopupController::Show() {
     RoomSearchFilter filter = RoomSearchFilter::Get();
     choices->subject = filter.SubjectIndex;
     choices->keywords = filter.KeywordIndex;
     choices->observation->SetOn(filter.ObservationIndex == 2);
-    SetMaps({.type = filter.IsRecently   ? MapSelectType::RecentlyVisit
-                     : filter.IsOfficial ? MapSelectType::Official
-                                         : MapSelectType::Custom,
-             .codes = filter.MapCodes});
+    SetMaps(MapsOf(filter));
     choices->capacity = std::max(filter.MaxUserIndex, 0);
     choices->Refresh();
+    if (!filter.IsOfficial) LoadMaps();
+}
+
+/// Maps that users have built are unknown after a start. What the user has chosen by then stays.
+void WorldSearchRoomPopupController::LoadMaps() {
+    using DATA = MapInfoRegistry::DATA;
+    MapInfoRegistry::Instance()
+        .LoadDatas({DATA::CUSTOM, DATA::FAVORITE, DATA::VISITED})
+        .Then(*this, [this](const auto&) {
+            if (!hasChosenMaps_) SetMaps(MapsOf(RoomSearchFilter::Get()));
+        });
 }
 
 void WorldSearchRoomPopupController::SetMaps(MapChoice maps) {
@@ -45,7 +62,10 @@ engine::Routine WorldSearchRoomPopupController::AskMaps() {
     auto* popup = Create<WorldSelectMapPopupController>();
     if (!popup) co_return;
     popup->Show(maps_, true);
-    if (auto choice = co_await popup->Ask()) SetMaps(*choice);
+    auto choice = co_await popup->Ask();
+    if (!choice) co_return;
+    hasChosenMaps_ = true;
+    SetMaps(*choice);
 }
 
 void WorldSearchRoomPopupController::OnClickResetSettings() {

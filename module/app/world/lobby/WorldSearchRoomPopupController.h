@@ -30,9 +30,11 @@ public:
 
 private:
     void SetMaps(MapChoice maps);
+    void LoadMaps();
     engine::Routine AskMaps();
 
     MapChoice maps_;
+    bool hasChosenMaps_ = false;
 };
 
 }  // namespace QuveloWorld

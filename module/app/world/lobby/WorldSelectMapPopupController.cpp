@@ -63,7 +63,7 @@ void WorldSelectMapPopupController::ShowTab(MapSelectType type) {
 
 void WorldSelectMapPopupController::Refresh() {
     const auto& maps = MapInfoRegistry::Instance();
-    Maps shown = type_ == MapSelectType::Official ? maps.GetData(DATA::OFFICIAL)
+    Maps shown = type_ == MapSelectType::Official ? maps.OfficialMaps()
                  : type_ == MapSelectType::Custom ? maps.CustomFavoriteNPopularMaps()
                                                   : maps.GetData(DATA::VISITED);
     list->empty->Get<WhyEmpty>()->Tell(ArrivalOf(type_, isSettled_), "QW_Lobby_Tab_Empty",

@@ -578,5 +578,23 @@ TEST_F(PeopleInRoomTest, NobodyIsInvitedToWatchJumpGames) {
     }
 }
 
+TEST_F(PeopleInRoomTest, TheListOffersNobodyToWatchJumpGames) {
+    scene.Add<FakeUsers>();
+    auto& room = scene.Add<WatchedRoom>();
+    room.info.set_enablespectator(true);
+    Begin();
+    for (const char* map : {"map/Beach", "map/Game_JumpTraining"}) {
+        room.info.set_mapcode(map);
+        WorldRoomUsersPopup::Toggle();
+        world.Run(0.5);
+        auto* popup = WorldBasePopup::FindActive<WorldRoomUsersPopup>();
+        ASSERT_NE(popup, nullptr);
+        EXPECT_EQ(popup->observers->Object().Parent()->Active(),
+                  room.info.mapcode() == "map/Beach");
+        popup->Close();
+        world.Run(0.5);
+    }
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -11,8 +11,10 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Spectators.h"
+#include "module/app/world/room/IWorldRoom.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPopup", list, players,
                  observers, playerCount, observerCount, changePlayType, textChangePlayType)
@@ -33,6 +35,11 @@ constexpr auto spectator = qwcommonpb::RoomPlayType_Enum_Spectator;
 namespace {
 /// In something that only players do.
 bool IsOccupied() { return WorldFlags::Now().HasAny(isSkiJumpMode | isFishingMode | isVehicle); }
+/// Rooms of jump games have places for it, too, but nothing to show.
+bool MayWatch() {
+    auto* room = RoomController::Find<IWorldRoom>();
+    return !room || !room->roomInfo() || IsEnableObservation(*room->roomInfo());
+}
 }  // namespace
 
 void WorldRoomUsersPopup::Toggle() {
@@ -63,7 +70,8 @@ IRoomUsers::PlayType WorldRoomUsersPopup::Page() const {
 
 bool WorldRoomUsersPopup::CanChange(const IRoomUsers& users) const {
     const WorldRoomUser* me = users.GetRoomUser(Account::id());
-    return me && me->mode != Page() && !users.IsMax(Page()) && !IsOccupied();
+    bool isOffered = Page() == player || MayWatch();
+    return me && me->mode != Page() && isOffered && !users.IsMax(Page()) && !IsOccupied();
 }
 
 void WorldRoomUsersPopup::Refresh() {
@@ -78,7 +86,7 @@ void WorldRoomUsersPopup::Refresh() {
     for (const std::string& id : users->Users(Page())) add(id);
     list->Show(std::move(rows), true);
     // Nobody can watch a party.
-    bool isWatched = users->Count(spectator) > 0 || !users->IsMax(spectator);
+    bool isWatched = users->Count(spectator) > 0 || (MayWatch() && !users->IsMax(spectator));
     observers->Object().Parent()->SetActive(isWatched);
 
     playerCount->text = WorldLocalization::Get("QW_RoomUsers_Players", users->Count(player));

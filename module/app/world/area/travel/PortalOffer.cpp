@@ -66,7 +66,7 @@ engine::RoutineOf<std::optional<PortalOffer::Destination>> PortalOffer::Choose()
         isOnly = officialMapCodes.size() == 1;
         room.set_mapcode(AnyOf(officialMapCodes).Get());
         room.set_maptype(qwcommonpb::MapType_Enum_Official);
-        auto map = WorldContents::Find(room.mapcode());
+        auto map = WorldContents::FindAny(room.mapcode());
         if (!map || map->disable) room.set_searchtype("portal");
         if (map && isOnly) chosen.name = map->displayName;
     } else {

@@ -65,7 +65,7 @@ std::string PlacesOf(const MasterData::CollectionNavigationRow& navigation, bool
     if (!isFish) return WorldLocalization::Get("QW_Tooltip_FishingMap_ALL");
     std::vector<std::string> names;
     for (const std::string& map : navigation.background) {
-        auto found = VezeZurozu::Net::WorldContents::Find(engine::Text::Trim(map));
+        auto found = VezeZurozu::Net::WorldContents::FindAny(engine::Text::Trim(map));
         if (found) names.push_back(found->displayName);
     }
     return Joined(names);
