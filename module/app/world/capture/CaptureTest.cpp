@@ -325,6 +325,23 @@ TEST_F(CaptureTest, APictureIsPostedAlsoWhenItsScreenIsLeft) {
     EXPECT_TRUE(world.http.Requests()[1].body.contains("p1"));
 }
 
+TEST_F(CaptureTest, APostThatTheServiceRefusesIsNone) {
+    QuveloRuntimeSettings::Active().groupUDHost = "https://upload.test";
+    QuveloRuntimeSettings::Active().groupApiHost = "https://feed.test";
+    world.http.Answer("https://upload.test", R"({"status":0,"success":{"world_feed_image":"p1"}})");
+    world.http.Answer("https://feed.test", R"({"isSuccess":false,"errorCode":"37012"})");
+    world.Expect("Feed http error: 37012");
+    Press();
+    ASSERT_TRUE(Result());
+    Result()->OnClickUploadFeed();
+    world.Settle();
+    ASSERT_TRUE(world.RunUntil([this] { return world.http.Requests().size() == 2; }));
+    world.Run(0.5);
+    EXPECT_TRUE(std::ranges::none_of(world.shell.Calls(), [](const std::string& call) {
+        return call.contains("onFeedUploaded");
+    }));
+}
+
 TEST_F(CaptureTest, WhoIsSilentInTheRoomIsSoInFilms) {
     Camera()->OnToggleMode();
     for (bool speaks : {false, true}) {

@@ -120,7 +120,9 @@ std::string FeedPost::GetContentString(ICapture::ContentType type) {
 engine::RoutineOf<bool> FeedPost::Send(Content content) {
     bool isFilm = !content.film.empty();
     auto failed = [](std::string_view step, const QuveloServiceRequestBase& request) {
-        engine::Log::Error(std::string(step) + " http error: " + request.ErrorMessage());
+        std::string reason = request.ErrorMessage();
+        if (reason.empty()) reason = request.ErrorCode();
+        engine::Log::Error(std::string(step) + " http error: " + reason);
         WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_Feed_Failed");
         return false;
     };
@@ -158,7 +160,9 @@ engine::RoutineOf<bool> FeedPost::Send(Content content) {
                                                                 : 12,
                                      .tags = tags});
     co_await post;
-    if (!post.ErrorMessage().empty()) co_return failed("Feed", post);
+    // What the service refuses comes with status 200, too.
+    bool isRefused = post.Json()["isSuccess"] == engine::Json(false);
+    if (isRefused || !post.ErrorMessage().empty()) co_return failed("Feed", post);
     WorldToast::Show(TOAST_PRESET::NORMAL, "COMMON_CONFIRM_COMPLETE");
     Report(content);
     co_return true;
