@@ -35,7 +35,10 @@ void NoticeBoard::OnRoom(const qwcommonpb::RoomInfo& room) {
     title_ = room.title();
     owner_ = room.owner();
     tags_.clear();
-    for (const std::string& tag : room.tags()) tags_ += (tags_.empty() ? "#" : " #") + tag;
+    for (const std::string& tag : room.tags()) {
+        // Rooms that are made without a keyword have an empty one.
+        if (!tag.empty()) tags_ += (tags_.empty() ? "#" : " #") + tag;
+    }
     const auto& notice = room.divisionnotice();
     OnNotice({.writerId = notice.id(), .writerName = notice.name(), .text = notice.message()});
 }

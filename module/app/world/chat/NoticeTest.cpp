@@ -80,6 +80,17 @@ TEST_F(NoticeTest, ItIsNewUntilItIsRead) {
     EXPECT_FALSE(board->IsNew());
 }
 
+TEST_F(NoticeTest, EmptyKeywordsAreNotShown) {
+    qwcommonpb::RoomInfo room;
+    room.add_tags("");
+    board->OnRoom(room);
+    EXPECT_EQ(board->Tags(), "");
+    room.add_tags("beach");
+    room.add_tags("friends");
+    board->OnRoom(room);
+    EXPECT_EQ(board->Tags(), "#beach #friends");
+}
+
 TEST_F(ScreenTest, TheNoticeLooksAsItShould) {
     auto& scene = world.Create("World");
     auto& board = scene.Add<NoticeBoard>();

@@ -36,6 +36,7 @@ void RoomVariables::Init() {
         currentRoomType->SetValue(room->type() == qwcommonpb::Normal ? "public" : "private");
         currentServerRegion->SetValue(Dispatcher()->serverSetting->Region());
         isObserverEnabledRoom->SetValue(IsEnableObservation(*room));
+        isSecret_ = room->type() == qwcommonpb::Secret;
         OnOwner(room->owner());
     });
     Channel<World::ChangeOwnerEvent>()->handler.Add(
@@ -50,7 +51,7 @@ void RoomVariables::Init() {
 }
 
 void RoomVariables::OnOwner(const std::string& owner) const {
-    isRoomLinkAvailable->SetValue(currentRoomType->value() == "public" || Account::IsMe(owner));
+    isRoomLinkAvailable->SetValue(!isSecret_ || Account::IsMe(owner));
 }
 
 void RoomVariables::OnMapLoaded() {

@@ -31,6 +31,8 @@ public:
 
 private:
     void OnOwner(const std::string& owner) const;
+
+    bool isSecret_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -47,6 +47,13 @@ TEST_F(WorldTest, MapsAreToldWhichRoomTheyStandIn) {
     told.set_owner("me");
     Push(told);
     EXPECT_TRUE(link->value());
+    // Rooms of other kinds aren't secret.
+    told.Clear();
+    told.set_eventtype(qwpb::ET_RoomInfo);
+    told.mutable_room()->set_type(qwcommonpb::Online);
+    told.mutable_room()->set_owner("bob");
+    Push(told);
+    EXPECT_TRUE(link->value());
 }
 
 }  // namespace

@@ -87,7 +87,9 @@ void WorldSearchRoomResultController::Tell(Arrival arrival) {
 
 std::string WorldRoomCellView::GetTagString(const std::vector<std::string>& tags) {
     std::string text;
-    for (const std::string& tag : tags) text += " # " + tag;
+    for (const std::string& tag : tags) {
+        if (!tag.empty()) text += " # " + tag;
+    }
     return text;
 }
 
