@@ -125,7 +125,8 @@ engine::Routine Treasure::TimeoutTreasure(double remaining) {
     for (auto* place : WorldTreasureObjectArea::All()) {
         if (place->isActivated()) place->PlayParticle("FX_TreasureBox_SpawnOut_10s");
     }
-    co_await engine::RealSeconds(warning);
+    // Who comes in these last seconds has fewer.
+    co_await engine::RealSeconds(std::min(remaining, warning));
     for (auto* place : WorldTreasureObjectArea::All()) {
         if (!place->isActivated()) continue;
         place->SetActive(false);

@@ -28,6 +28,7 @@ protected:
     void Spawn(std::initializer_list<int> places, double seconds) {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_SpawnTreasure);
+        event.set_ts(dispatcher->serverTime().Now());
         auto& boxes = *event.mutable_treasurespawn();
         boxes.set_timeexpire(dispatcher->serverTime().Now() + seconds);
         for (int place : places) boxes.add_boxes()->set_pos(place);
@@ -109,12 +110,14 @@ TEST_F(TreasureTest, WhatIsFoundCountsOnceHoweverTheAnswerComes) {
 
 TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
     Begin();
-    Spawn({0}, 15);
-    world.Run(14);
-    EXPECT_EQ(Seen(), "+----");
-    world.Run(2);
-    EXPECT_EQ(Seen(), "-----");
-    EXPECT_FALSE(isSpawn->value());
+    for (double seconds : {15, 4}) {
+        Spawn({0}, seconds);
+        world.Run(seconds - 1);
+        EXPECT_EQ(Seen(), "+----") << seconds;
+        world.Run(2);
+        EXPECT_EQ(Seen(), "-----") << seconds;
+        EXPECT_FALSE(isSpawn->value());
+    }
 }
 
 TEST_F(TreasureTest, ChestsAreToldOfOnceWhenTheUserNeitherPlaysNorReads) {
