@@ -499,9 +499,7 @@ std::vector<std::string> WorldQuestManager::GetQuestIDs(std::string_view state) 
 // --- Coins of events -------------------------------------------------------------------------------
 
 void WorldQuestManager::ShowMapEvent() const {
-    double now = Misc::ServerTime();
-    WorldFlags::Set(hasEventReward,
-                    now >= mapEvent_.rewardgetstart() && now < mapEvent_.rewardgetend());
+    WorldFlags::Set(hasEventReward, IsValid(mapEvent_, Misc::ServerTime()));
 }
 
 void WorldQuestManager::EndMapEvent() {
