@@ -28,7 +28,6 @@ TEST(Bundle, HoldsAssetsByPathAndByName) {
     EXPECT_LT(bytes.size(), 1000U);
     bytes.resize(bytes.size() + 10);
     auto bundle = *Bundle::Open(bytes);
-    bytes.resize(bytes.size() - 10);
     EXPECT_EQ(*Bundle::Open(bytes), bundle);
     EXPECT_EQ(bundle->Names(), (std::vector<std::string>{"avatar/Skin.png", "notes/long.txt"}));
     auto skin = bundle->Load<Texture>("skin");

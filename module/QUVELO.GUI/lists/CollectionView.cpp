@@ -75,6 +75,8 @@ float CollectionView::ScrollRectSize() const {
     return IsHorizontal() ? size.x : size.y;
 }
 float CollectionView::ScrollSize() const {
+    // Lists on hidden pages haven't begun.
+    if (!container_) return 0;
     Vector2 content = UiRect::Of(*container_).Size();
     return std::max((IsHorizontal() ? content.x : content.y) - ScrollRectSize(), 0.0F);
 }
