@@ -54,9 +54,9 @@ void WorldQuestPopup::TakeReward(const QuestPtr& quest) {
 
 void WorldQuestCellView::SetState(STATE state) {
     state_ = state;
-    const std::pair<STATE, engine::SceneObject*> groups[] = {
-        {STATE::PROGRESS, progress.Get()}, {STATE::GET, get.Get()}, {STATE::DONE, done.Get()}};
-    for (const auto& [shownIn, group] : groups) group->SetActive(shownIn == state);
+    progress->SetActive(state == STATE::PROGRESS);
+    get->SetActive(state == STATE::GET);
+    done->SetActive(state == STATE::DONE);
     const char* ground = state == STATE::GET ? "#5C46FF" : "#323232";
     rewardCountGround->color = *engine::Color::Parse(state == STATE::DONE ? "#00000000" : ground);
     rewardCount->color = *engine::Color::Parse(state == STATE::DONE ? "#CCCCD3" : "#FFFFFF");
