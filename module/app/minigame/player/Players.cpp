@@ -110,7 +110,8 @@ void Players::Init() {
     });
     server->onHeartBeat.Add(*this, [this](const std::vector<MoveInfo>& standing) {
         for (const MoveInfo& move : standing) {
-            if (auto* player = Get(move.userIndex)) player->HandleHeartBeat(move);
+            auto* player = Get(move.userIndex);
+            if (player && player->Enabled()) player->HandleHeartBeat(move);
         }
     });
     server->onHitPoints.Add(*this, [this](const std::vector<int>& hitPoints) {

@@ -18,11 +18,10 @@ namespace QuveloWorld {
 
 namespace {
 
-std::string CountOf(PlayerInfo::PlayType type) {
+/// How many are here, and how many may be.
+std::pair<int, int> CountOf(PlayerInfo::PlayType type) {
     auto* users = VezeZurozu::Net::RoomController::Find<IRoomUsers>();
-    if (!users) return "0";
-    int most = users->Most(type);
-    return std::to_string(users->Count(type)) + (most > 0 ? "/" + std::to_string(most) : "");
+    return users ? std::pair(users->Count(type), users->Most(type)) : std::pair(0, 0);
 }
 
 }  // namespace
@@ -44,7 +43,11 @@ void RoomVariables::Init() {
     auto tell = [this](PlayerInfo::PlayType type, const Variable& variable) {
         engine::Watch(
             *this, [type] { return CountOf(type); },
-            [variable](const std::string& count) { variable->SetValue(count); });
+            [variable](const std::pair<int, int>& count) {
+                auto [here, most] = count;
+                variable->SetValue(std::to_string(here) +
+                                   (most > 0 ? "/" + std::to_string(most) : ""));
+            });
     };
     tell(qwcommonpb::RoomPlayType_Enum_Player, roomUserCountString);
     tell(qwcommonpb::RoomPlayType_Enum_Spectator, roomObserverCountString);

@@ -93,15 +93,19 @@ private:
     }
 };
 
+engine::Shared<WorldAttachPaidObjectSetting> Crown() {
+    auto crown = engine::Make<WorldAttachPaidObjectSetting>();
+    crown->name = "Crown";
+    crown->rate = 1;
+    return crown;
+}
+
 TEST_F(GiftTest, WhatWasBoughtComesAlsoWhenTheFirstRequestIsLost) {
     scene.Add<OpenPurse>();
     Begin();
     ComeWithHands("me", {0, 0, 1});
-    auto crown = engine::Make<WorldAttachPaidObjectSetting>();
-    crown->name = "Crown";
-    crown->rate = 1;
     server.Names();
-    scene.Get<HeldObjects>()->Sell({}, {crown});
+    scene.Get<HeldObjects>()->Sell({}, {Crown()});
     Lose();
     EXPECT_EQ(server.Names(), (std::vector<std::string>{"AttachObject", "AttachObject"}));
     EXPECT_EQ(server.Last(QWorld::AttachObject).objectid(), "Crown");
@@ -111,10 +115,7 @@ TEST_F(GiftTest, WhatWasBoughtAndPutAwayStaysAway) {
     scene.Add<OpenPurse>();
     Begin();
     ComeWithHands("me", {0, 0, 1});
-    auto crown = engine::Make<WorldAttachPaidObjectSetting>();
-    crown->name = "Crown";
-    crown->rate = 1;
-    scene.Get<HeldObjects>()->Sell({}, {crown});
+    scene.Get<HeldObjects>()->Sell({}, {Crown()});
     auto lost = server.calls.back().promise;
     Give("me", "Crown");
     Give("me", "");

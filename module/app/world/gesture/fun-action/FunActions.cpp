@@ -87,7 +87,8 @@ void FunActions::OnPlayerReset(PlayerInfo& player) {
 }
 
 void FunActions::HideAll() {
-    for (const auto& [sender, show] : std::exchange(shows_, {})) {
+    for (auto& [sender, show] : std::exchange(shows_, {})) {
+        show.next.End();
         if (show.object) engine::Destroy(show.object->Object());
     }
 }
