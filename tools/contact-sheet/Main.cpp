@@ -1,7 +1,9 @@
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <exception>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/animation/Clip.h"
 #include "engine/assets/Resources.h"
@@ -20,6 +22,12 @@ using Quvelo::QuveloContext;
 using Quvelo::QuveloMetadata;
 
 namespace {
+
+/// Frames take hardly any time here, and nothing that swings would come to rest in them: they count as if they did.
+void ShowFrame(World& world, double seconds = 1 / 60.0) {
+    detail::Clocks::Advance(seconds);
+    world.Step();
+}
 
 Vector3 PointOf(const Json& json) {
     return {json[0].AsFloat(), json[1].AsFloat(), json[2].AsFloat()};
@@ -48,7 +56,8 @@ QuveloContext& Dressed(World& world, const Json& look) {
     QuveloContext& avatar = QuveloContext::Create(nullptr, Described(look));
     double began = Time::Real();
     while (avatar.IsContentLoading()) {
-        world.Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ShowFrame(world, 0.001);
         if (Time::Real() > began + 30) throw std::runtime_error("an avatar doesn't load");
     }
     return avatar;
@@ -58,9 +67,9 @@ void Pose(World& world, QuveloContext& avatar, const Json& look) {
     auto clip = Resources::Load<Clip>("figures/" + std::string(look["clip"].Text()));
     if (!clip) throw std::runtime_error("no clip " + look["clip"].AsText());
     // Hair and cloth come to rest.
-    for (int frame = 0; frame < 30; ++frame) {
+    for (int frame = 0; frame < 90; ++frame) {
         clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
-        world.Step();
+        ShowFrame(world);
     }
     std::vector<QuveloMetadata::BlendShapeItem> mood;
     for (const auto& [name, value] : look["mood"].Members())
@@ -68,7 +77,7 @@ void Pose(World& world, QuveloContext& avatar, const Json& look) {
     // Face bones follow the mood in the next frame.
     clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
     avatar.ApplyFacialExpressions(mood);
-    world.Step();
+    ShowFrame(world);
 }
 
 void Save(const std::string& file, const Image& picture) {
@@ -88,6 +97,7 @@ const Json& ViewsOf(const Json& looks, const Json& avatar) {
 /// One sheet; or, for a folder's name, a picture of each avatar that has a name, without a ground behind it.
 void MakeSheet(const std::string& file, int side, const Json& looks) {
     const bool isSheet = file.ends_with(".png");
+    detail::Clocks::TakeInHand(Time::UtcMs());
     World world;
     SceneObject& sun = SceneObject::Create("Sun");
     sun.SetAngles({35, 205, 0});
@@ -116,7 +126,7 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
         for (size_t k = 0; k < views.Size(); ++k, ++number) {
             const Json& view = views[k];
             room.SetEnabled(view["room"].AsBool());
-            world.Step();
+            ShowFrame(world);
             eye.SetPosition(PointOf(view["eye"]));
             eye.LookAt(PointOf(view["to"]));
             camera.angle = view["angle"].AsFloat();

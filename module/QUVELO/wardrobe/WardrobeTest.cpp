@@ -64,7 +64,7 @@ TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
     // Long hair swings on bones of its own, and all else hangs on the body's.
     avatar.Metadata.Set(Hair, "@HAR_01");
     ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
-    EXPECT_TRUE(avatar.Bone("hairAll")->Child("hair1_physics_4_25_12_36/hair1_end"));
+    EXPECT_TRUE(avatar.Bone("hairAll")->Child("hair1_physics_4_25_12_26/hair1_end"));
 }
 
 TEST(Wardrobe, HairUnderAHatIsNotDrawn) {

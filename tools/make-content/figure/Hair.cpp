@@ -409,6 +409,16 @@ struct Sheet {
     float thins = 0.35F;
 };
 
+/// Where a sheet's column lies on the texture: strands go there and back all around, now farther and now less far. Even
+/// ones would be a ribbed cloth.
+float StrandAt(uint32_t column, uint32_t columns) {
+    auto sideAt = [columns](uint32_t turn) {
+        const float wild = 0.13F * Chance(float(turn % (columns / 3)));
+        return (turn % 2 == 0 ? 0.34F : 0.74F) + wild;
+    };
+    return glm::mix(sideAt(column / 3), sideAt(column / 3 + 1), float(column % 3) / 3);
+}
+
 /// What lies under the locks, so that no gap shows skin; or all there is, where hair is cut close. Its lower edge may
 /// run up and down.
 void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet& sheet) {
@@ -417,11 +427,6 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
     // The last ones are those in which strands end.
     constexpr uint32_t ends = 3;
     constexpr float from = 0.01F;
-    // On the texture strands go there and back all around, now farther and now less far: even ones would be a ribbed cloth.
-    auto sideAt = [](uint32_t turn) {
-        const float wild = 0.13F * Chance(float(turn % (columns / 3)));
-        return (turn % 2 == 0 ? 0.34F : 0.74F) + wild;
-    };
     auto first = uint32_t(hair.positions.size());
     for (uint32_t row = 0; row <= rows; ++row) {
         for (uint32_t column = 0; column <= columns; ++column) {
@@ -438,8 +443,7 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
                 OnTheHead(Outside(yaw, down, std::max(sheet.off - 0.006F * thin, -0.004F)), gap);
             hair.positions.push_back(p);
             hair.normals.push_back(OutAt(p));
-            const float side =
-                glm::mix(sideAt(column / 3), sideAt(column / 3 + 1), float(column % 3) / 3);
+            const float side = StrandAt(column, columns);
             hair.uv.emplace_back(side, isEnd ? tips * (1 - share) : glm::mix(0.90F, tips, share));
         }
     }
@@ -458,12 +462,34 @@ BoneWeights OnSkull() {
             {0.9F, 0.1F, 0, 0}};
 }
 
+/// The nape's skin is drawn out between head and chest when the head is bent. This follows it, but for a share that
+/// stays with the chest: that much it slides down on the skin.
+BoneWeights OnTheNape(Vector3 p, float slides) {
+    const BoneWeights skin = WeightsAt(p);
+    BoneWeights weights{{uint16_t(BoneNumber("head")), uint16_t(BoneNumber("neck_scale")),
+                         uint16_t(BoneNumber("chestUpper_scale")), 0},
+                        {0, 0, 0, 0}};
+    for (size_t i = 0; i < 4; ++i) {
+        for (size_t k : {1U, 2U}) {
+            if (skin.bones[i] == weights.bones[k]) weights.weights[k] = skin.weights[i];
+        }
+    }
+    const float left = 1 - weights.weights[1] - weights.weights[2];
+    slides = std::min(slides, left);
+    weights.weights[0] = left - slides;
+    weights.weights[2] += slides;
+    return weights;
+}
+
 /// Hair that hangs below the ears follows two bones of its own on each chain. Those fall by so many degrees when the
-/// head is bent.
-void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int falls = 36) {
+/// head is bent; behind, so many that it comes to lie on the back and not inside.
+void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int falls,
+          int fallsBehind) {
     auto own = uint16_t(Skeleton().size());
     for (size_t i = 0; i < chains.size(); ++i) {
-        std::string root = "hair" + std::to_string(i) + "_physics_4_25_12_" + std::to_string(falls);
+        const bool isBehind = chains[i].x == 0;
+        std::string root = "hair" + std::to_string(i) + "_physics_4_25_12_" +
+                           std::to_string(isBehind ? fallsBehind : falls);
         style.loose.push_back({root, "hairAll", chains[i]});
         style.loose.push_back(
             {"hair" + std::to_string(i) + "_end", root, chains[i] - Vector3(0, reach, 0)});
@@ -607,7 +633,7 @@ HairStyle Long() {
         hair, 50, [](float) { return 0.970F; },
         [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
-         0.080F);
+         0.080F, 36, 26);
     return style;
 }
 
@@ -722,7 +748,7 @@ HairStyle Ponytail() {
                .end = 0.3F,
                .uneven = 0.10F,
                .isUnderHats = false});
-    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100);
+    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100, 100);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
         if (hair.positions[i].z > knot.z - 0.004F) hair.weights[i] = OnSkull();
@@ -1019,7 +1045,7 @@ HairStyle Waves() {
              .uneven = 0.06F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
-         0.070F, 52);
+         0.070F, 40, 28);
     return style;
 }
 
@@ -1139,7 +1165,7 @@ HairStyle Plaits() {
                 [out](Vector3) { return out; });
         }
     }
-    Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50);
+    Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50, 50);
     // They lie on the chest, and stay there when the head bows.
     const auto chest = uint16_t(BoneNumber("chestUpper_scale"));
     for (size_t i = 0; i < hair.positions.size(); ++i) {
@@ -1150,6 +1176,41 @@ HairStyle Plaits() {
         hair.weights[i].weights[3] = share;
     }
     return style;
+}
+
+/// Hair below the hairline, down to the neck. Who stands upright has it just inside the skin; when the head is bent
+/// forward, it slides out and covers the nape, which one sees only then.
+void AddNape(Geometry& hair) {
+    constexpr uint32_t columns = 36;
+    constexpr uint32_t rows = 10;
+    // The last ones are those in which strands end.
+    constexpr uint32_t ends = 2;
+    constexpr float deep = 0.0036F;
+    const size_t first = hair.positions.size();
+    for (uint32_t row = 0; row <= rows; ++row) {
+        const float share = float(row) / rows;
+        for (uint32_t column = 0; column <= columns; ++column) {
+            const float aside = 80 * (float(column) / columns * 2 - 1);
+            const float far = std::abs(aside);
+            // It begins under the hair above, and ends behind the ears.
+            const float from = HairlineAt(180 + aside, 0.860F) - 0.036F / radii.y;
+            const float to =
+                glm::mix(WayDownTo(0.849F), from + 0.032F / radii.y, Smooth(60, 80, far));
+            Vector3 p = Outside(180 + aside, glm::mix(from, to, share), 0);
+            for (int round = 0; round < 4; ++round) p = OnTheHead(p, -deep);
+            hair.positions.push_back(p);
+            hair.normals.push_back(OutAt(p));
+            const float end = float(rows - row) / ends;
+            hair.uv.emplace_back(
+                StrandAt(column, columns),
+                end < 1 ? tips * end : glm::mix(tips, 0.5F, (end - 1) * ends / (rows - ends)));
+            // Less beside the ears, where it would come out of who leans the head to a side.
+            const float slides = 0.16F + 0.20F * Smooth(0.2F, 0.68F, share) * Smooth(70, 44, far);
+            hair.weights.push_back(OnTheNape(p, slides));
+            hair.colors.push_back({240, 240, 240, 255});
+        }
+    }
+    AddGrid(hair, first, rows + 1, columns + 1);
 }
 
 }  // namespace
@@ -1171,6 +1232,7 @@ std::vector<HairStyle> HairStyles() {
             float low = 0.5F - AboveHat(hair.positions[k]) / hatReach;
             hair.colors[k].a = isHidden ? 0 : uint8_t(255 * std::clamp(low, 0.0F, 1.0F));
         }
+        AddNape(hair);
     });
     return styles;
 }
