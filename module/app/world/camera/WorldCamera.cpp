@@ -115,9 +115,10 @@ engine::Routine WorldCamera::Measure(engine::Ref<Quvelo::QuveloContext> avatar) 
 
 void WorldCamera::OnLateFrame() {
     auto* camera = ThirdPersonCamera::instance();
+    if (!camera) return;
+    // Whoever only watches has no character, and looks around all the same.
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (!camera || !user) return;
-    if (!hasWalked_ && glm::length(user->input()) > 0.01F) {
+    if (user && !hasWalked_ && glm::length(user->input()) > 0.01F) {
         hasWalked_ = true;
         camera->BeginIntro();
     }

@@ -92,7 +92,8 @@ void PictureMode::Enter() {
 }
 
 void PictureMode::Open() {
-    if (isOn_) return;
+    // The room's answer may come when the user has begun something else.
+    if (isOn_ || WorldFlags::IsBusy()) return;
     auto* popup = WorldBasePopup::Create<WorldCameraPopup>(WorldBasePopup::LAYER::CONTENTS);
     if (!popup) return;
     isOn_ = true;

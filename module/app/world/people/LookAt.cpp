@@ -80,6 +80,8 @@ void LookAt::OnFrame() {
     for (const auto& [user, seen] : looks_) {
         if (PlayerInfo* player = WorldPlayerRegistry::Get(user)) Turn(*player, seen);
     }
+    // They have left with their camera.
+    if (IsLookingIntoCamera() && !WorldPlayerRegistry::Get(target_)) LookAtSelectedUser("");
 }
 
 void LookAt::OnPlayer(PlayerInfo& player) {

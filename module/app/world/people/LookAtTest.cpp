@@ -57,6 +57,18 @@ TEST_F(LookAtTest, TheRoomSeesWhomTheUserLooksAtAndTheUserWhereOthersLook) {
     EXPECT_FALSE(SeenBy("ann"));
 }
 
+TEST_F(LookAtTest, WhoeverLeavesTakesTheirCameraAlong) {
+    Begin();
+    for (const char* user : {"me", "ann"}) Come(user);
+    look.LookAtSelectedUser("ann", true);
+    EXPECT_TRUE(look.IsLookingIntoCamera("ann"));
+    Leave("ann");
+    EXPECT_FALSE(look.IsLookingIntoCamera());
+    EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
+    Come("ann");
+    EXPECT_FALSE(SeenBy("me"));
+}
+
 /// Whoever is alone has no server that knows of it.
 TEST_F(LookAtTest, AGlanceThatNobodyHearsOfIsNoFault) {
     auto& complaints = scene.Add<Complaints>();

@@ -1,8 +1,10 @@
 #include "module/app/world/people/Spectators.h"
 
+#include "module/app/room-common/TouchArea.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/people/ObserverController.h"
 #include "module/app/world/people/RoomUsers.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -87,6 +89,28 @@ TEST_F(SpectatorsTest, TheDroneClimbsSteeplyAndIsTheOnlyOneThatIsInTheWay) {
     EXPECT_TRUE(shape.Active());
     camera.SetCameraRotation(0, -90);
     EXPECT_EQ(camera.rotateY(), -80);
+}
+
+TEST_F(SpectatorsTest, WhoWatchesLooksAroundWithAFinger) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    auto& camera = eye.Add<ThirdPersonCamera>();
+    auto& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
+    scene.Add<WorldCamera>().Init();
+    Change("me", qwcommonpb::RoomPlayType_Enum_Spectator);
+    for (auto observation : {PLAYER, DRONE}) {
+        EXPECT_EQ(spectators.Observation(), observation);
+        float before = camera.rotateX();
+        engine::PointerEvent event;
+        touches.OnPress(event);
+        event.moved.by = event.position.at = {50, 0};
+        touches.OnDrag(event);
+        world.Step();
+        touches.OnRelease(event);
+        EXPECT_GT(std::remainder(camera.rotateX() - before, 360), 1);
+        spectators.OnClickObserveToggle();
+        world.Step();
+    }
 }
 
 }  // namespace
