@@ -231,7 +231,9 @@ void ScratchCardController::Lock(bool isLocked) const {
 
 void ScratchCardController::Pick(ScratchButton& button) {
     autoOpenButton->SetActive(false);
-    if (pick_.Done()) pick_ = engine::Dispatcher::Start(RunPick(button), *this);
+    // Quick fingers turn several at once, but no other one while one more is paid for or all turn by themselves.
+    if ((isOnceMore_ || isAutoOpen_) && !pick_.Done()) return;
+    pick_ = engine::Dispatcher::Start(RunPick(button), *this);
 }
 
 Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
@@ -240,6 +242,7 @@ Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
     if (isOnceMore_ && !co_await CommitOnceMore()) co_return;
     Result result = results.front();
     results.pop_front();
+    bool isLast = results.empty();
     ScratchReward bonus;
     auto& rewards = game_->bonusGame.RewardCase();
     if (result == Result::Bonus && !rewards.empty()) {
@@ -247,7 +250,7 @@ Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
         rewards.pop_front();
     }
     co_await button->PlayAnimation(result, bonus);
-    if (results.empty() && !isMainDone_) co_await EndPicks(result);
+    if (isLast) co_await EndPicks(result);
 }
 
 Routine ScratchCardController::EndPicks(Result last) {

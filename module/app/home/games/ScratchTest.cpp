@@ -34,9 +34,9 @@ protected:
         world.Run(0.5);
         return popup;
     }
-    void Pick(ScratchCardController& popup, size_t i) {
+    void Pick(ScratchCardController& popup, size_t i, double seconds = 0.6) {
         popup.buttons[i]->button->clicked.Raise();
-        world.Run(0.6);
+        world.Run(seconds);
     }
 };
 
@@ -45,7 +45,9 @@ TEST_F(ScratchTest, ThePlayIsCommittedOnceAndPaysWhatTheServiceConfirms) {
     auto& popup = Play(Game("Horizontal4X3", coins, R"("loser", "bonus", "winner")", true));
     EXPECT_EQ(popup.navigationBar->color, engine::Color::Parse("#FF8A7A"));
     ExpectLook("games", "Scratch");
-    for (size_t i : {0, 0, 5, 7}) Pick(popup, i);
+    // By a quick finger.
+    for (size_t i : {0, 0, 5, 7}) Pick(popup, i, 0.1);
+    world.Run(0.6);
     ExpectLook("games", "ScratchPicked");
     world.Run(1);
     EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
