@@ -125,7 +125,12 @@ engine::Routine BoothResultController::RenderBooth(Characters members) {
     auto made = co_await Render(members);
     if (!made) co_return;
     characters = std::move(members);
-    if (shown_) KeepView(*shown_->Booth()->MainCamera(), *made->Booth()->MainCamera());
+    if (shown_) {
+        KeepView(*shown_->Booth()->MainCamera(), *made->Booth()->MainCamera());
+        // The sun that has lit both ends with the former one.
+        shown_->Stage()->SetActive(false);
+        Quvelo::AddSunIfDark(*made->Booth()->MainCamera());
+    }
     shown_ = std::move(made);
     watermark_ = {};
     resultImage->texture = shown_->Picture();

@@ -1,3 +1,4 @@
+#include "engine/graphics/Light.h"
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -88,6 +89,8 @@ TEST_F(BoothResultTest, OthersStandWhereFingersHaveMovedTheFormerOnes) {
     Until([&] { return screen.Booth() != former.Get(); });
     EXPECT_EQ(screen.Booth()->MainCamera()->shift, engine::Vector2(0.2F, 0.1F));
     EXPECT_EQ(screen.Booth()->MainCamera()->angle, 12);
+    EXPECT_EQ(screen.Booth()->Object().GetAllBelow<engine::Light>().size(), 1)
+        << "the former one's light has gone with it";
 }
 
 TEST_F(BoothResultTest, WhatIsNoVideoIsSavedAsAPhoto) {
