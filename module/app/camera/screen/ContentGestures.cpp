@@ -14,6 +14,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/popup/ArPopupBase.h"
 
@@ -237,6 +238,8 @@ void ContentGestures::OnDisable() {
 }
 
 bool ContentGestures::IsOnTop() const {
+    // Its overlay keeps fingers from widgets only, and a film would show what they move.
+    if (Loading::HasLoading()) return false;
     auto* popup = Object().GetAbove<Popup>();
     return !popup || (popup->IsActive() && !ArPopup::IsOnNativePopup());
 }

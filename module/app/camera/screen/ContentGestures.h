@@ -8,7 +8,7 @@
 
 /// Fingers on what lies over the camera's picture: one moves a thing, two scale and turn it, a tap chooses it, and
 /// whatever is let go over the trash is gone. Stands on the screen's own object, and rests while that isn't the
-/// popup on top.
+/// popup on top, or something is being loaded or saved.
 class ContentGestures : public engine::Component {
 public:
     /// What was touched stays chosen.

@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace {
 
@@ -156,6 +157,16 @@ TEST_F(ContentGesturesTest, WhatIsLetGoOverTheTrashIsGoneAndNothingElse) {
     world.Drag({320, 400}, {200, 100});
     world.Step();
     EXPECT_TRUE(bow);
+}
+
+TEST_F(ContentGesturesTest, NothingMovesWhileSomethingIsSaved) {
+    const Thing& hat = Add("hat", {0, 0});
+    auto overlay = Loading::CreateEmpty();
+    world.Drag({200, 400}, {260, 430});
+    EXPECT_TRUE(hat.IsUntouched());
+    overlay.Dispose();
+    world.Drag({200, 400}, {260, 430});
+    EXPECT_FALSE(hat.IsUntouched());
 }
 
 TEST_F(ContentGesturesTest, TwoFingersScaleAndTurn) {
