@@ -6,7 +6,7 @@
 #include "module/app/room-common/TimeText.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRankingRewardInfoCellView,
-                 "QuveloWorld.WorldRankingRewardInfoCellView", ranking, count)
+                 "QuveloWorld.WorldRankingRewardInfoCellView", ranking, medal, count)
 ENGINE_COMPONENT(QuveloWorld::WorldRankingController, "QuveloWorld.WorldRankingController", rows,
                  mine, remainTimeText, rewards, tabs)
 
@@ -18,6 +18,7 @@ using VezeZurozu::Net::TimeText;
 void WorldRankingRewardInfoCellView::RefreshCellView() {
     bool isOneOfTheFirst = Data().last <= 3 && Data().places == std::to_string(Data().last);
     ranking->text = isOneOfTheFirst ? RankingText::Rank(Data().last) : Data().places;
+    ShowMedal(*medal, isOneOfTheFirst ? Data().last : 0);
     count->text = engine::Format("{0:N0}", Data().count);
 }
 

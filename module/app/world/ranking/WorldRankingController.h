@@ -19,6 +19,7 @@ struct RankingRewardLine {
 class WorldRankingRewardInfoCellView : public Quvelo::UI::CollectionViewCellOf<RankingRewardLine> {
 public:
     engine::Ref<engine::Label> ranking;
+    engine::Ref<engine::Graphic> medal;
     engine::Ref<engine::Label> count;
 
     void RefreshCellView() override;

@@ -59,14 +59,17 @@ std::string RankingText::Score(double score, SCORE_TYPE type) {
     return TimeText::Minutes(score, TimeText::Hundredths(type == SCORE_TYPE::TIMER_MM_SS_FF));
 }
 
+void ShowMedal(engine::Graphic& medal, int64_t rank) {
+    bool hasMedal = rank >= 1 && rank <= 3;
+    medal.Object().SetActive(hasMedal);
+    if (hasMedal) medal.color = medals[rank - 1];
+}
+
 // --- A row -----------------------------------------------------------------------------------------
 
 void WorldRankingRankerView::SetRank(int64_t rank) {
     if (ranking) ranking->text = RankingText::Rank(rank);
-    if (!medal) return;
-    bool hasMedal = rank >= 1 && rank <= 3;
-    medal->Object().SetActive(hasMedal);
-    if (hasMedal) medal->color = medals[rank - 1];
+    if (medal) ShowMedal(*medal, rank);
 }
 
 void WorldRankingRankerView::SetToMe(bool isMe) {

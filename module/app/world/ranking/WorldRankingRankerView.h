@@ -28,6 +28,9 @@ public:
     static std::string Score(double score, SCORE_TYPE type);
 };
 
+/// Gold, silver and bronze behind the place of the first three.
+void ShowMedal(engine::Graphic& medal, int64_t rank);
+
 /// A row of a ranking: somebody's place, name, pictures and result. Whatever a template leaves out isn't shown.
 class WorldRankingRankerView : public engine::Component {
 public:
@@ -37,7 +40,6 @@ public:
     /// The whole figure, and the face.
     engine::Ref<engine::Graphic> character;
     engine::Ref<engine::Graphic> thumbnail;
-    /// Behind the place of the first three.
     engine::Ref<engine::Graphic> medal;
     /// Seen in the user's own row.
     engine::Ref<engine::Graphic> me;
