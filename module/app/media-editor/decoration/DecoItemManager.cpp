@@ -214,7 +214,10 @@ void DecoItemManager::Register(SceneObject& object, DecoType type, std::string t
         *place = item;
     }
     listed_ = ItemsOf(type_ == DecoType::None ? DecoType::Music : type_);
-    Select(listed_.empty() ? nullptr : listed_.back().get(), true);
+    // One that was changed keeps its place among the others.
+    bool isListed = std::ranges::count(listed_, item) > 0;
+    DecoItem* last = listed_.empty() ? nullptr : listed_.back().get();
+    Select(isListed ? item.get() : last, true);
 }
 
 void DecoItemManager::Delete(bool needConfirm) {

@@ -88,6 +88,16 @@ TEST_F(DecoItemManagerTest, ShortMotionsRepeatAndOnlySoManyStickersStay) {
     EXPECT_EQ(manager.SelectedIndex(), 18);
 }
 
+TEST_F(DecoItemManagerTest, WhatWasChangedIsTheChosenOne) {
+    DecoItemManager& manager = Open();
+    manager.SetCurrentDecoType(DecoType::ImageSticker);
+    engine::SceneObject& first = Add(2);
+    Add(2);
+    first.Get<DecoItemObserver>()->Notify(DecoType::ImageSticker, "blue.png", 2);
+    EXPECT_EQ(Count(), 2U);
+    EXPECT_EQ(manager.Selected(), DecoItemManager::Find(first));
+}
+
 TEST_F(DecoItemManagerTest, WhatWasSavedComesBackAsItLay) {
     DecoItemManager& manager = Open();
     DecoModel sticker = Sticker({30, 40});
