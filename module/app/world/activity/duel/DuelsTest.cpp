@@ -148,6 +148,22 @@ TEST_F(DuelsTest, TheCameraLooksBothInTheFaceBeforeItBegins) {
     EXPECT_FALSE(isLevel());
 }
 
+TEST_F(DuelsTest, TheLoserDoesntStandBeforeTheWinnersCamera) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    // As after coming in: into the user's face.
+    eye.Add<ThirdPersonCamera>().SetCameraRotation(180, 0);
+    Start();
+    auto winner = Player("me", qwpb::GE_End);
+    winner.set_rt(qwpb::GR_WIN);
+    auto loser = Player("ann", qwpb::GE_End);
+    loser.set_rt(qwpb::GR_LOSE);
+    Tell({winner, loser});
+    ASSERT_TRUE(world.RunUntil([] { return !Activity::Mine(); }, 10));
+    world.Run(1);
+    EXPECT_GT(std::abs(eye.Forward().x), 0.8F);
+}
+
 TEST_F(DuelsTest, ALostEndNeverKeepsTheUser) {
     Start();
     world.Run(5.2);

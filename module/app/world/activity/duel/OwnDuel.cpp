@@ -154,6 +154,10 @@ void OwnDuel::LookFromAfar() {
     float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
     view_->distance = usual * std::clamp(wide / aspect, 1.0F, 1.3F);
     view_->height = 1;
+    // It stays at their side: before the user, or behind, stands the opponent.
+    auto* camera = ThirdPersonCamera::instance();
+    if (camera && camera->cameraMode() == VIEW_MODE::TPS)
+        camera->SetCameraRotation(view_->rotateX.value_or(camera->rotateX()), camera->rotateY());
 }
 
 }  // namespace QuveloWorld
