@@ -74,6 +74,9 @@ void EditTimeline::Connect() {
         const auto& items = Things().CurrentItems();
         auto index = size_t(timelineView->SelectedIndex());
         if (index < items.size() && !items[index]->IsSelected) Choose(*items[index]);
+        // A tap on the chosen row: its thing may have no frame yet.
+        const DecoItem* chosen = Things().Selected();
+        if (timelineView->SelectedIndex() < 0 && chosen) Choose(*chosen);
     });
     Things().OnListed.Add(*this, [this](bool scrollTo) { ListThings(scrollTo); });
     Screen().Gestures().onSelected.Add(

@@ -21,7 +21,6 @@ public:
     engine::Ref<VideoThumbnailPresenter> videoThumbnailPresenter;
     /// What is heard, while all tools are there.
     engine::Ref<MarqueeView> trackTitle;
-    /// How much of the medium's row is there, in percent, until it is whole.
     engine::Ref<Quvelo::UI::CollectionView> timelineView;
     /// While all things are listed, and those of one tool.
     engine::Ref<ToggleTimelineCellView> mainCellTemplate;

@@ -119,6 +119,19 @@ TEST_F(TimelineTest, TheChosenThingHasItsFrameBesideItsRow) {
     EXPECT_TRUE(item.SceneObjectOnCanvas->Child("select")->Active());
 }
 
+TEST_F(TimelineTest, ATapOnTheChosenRowShowsWhichThingItIs) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
+    editor->OnSticker();
+    Wait();
+    const DecoItem& item = *DecoItemManager::DecoItems().at(0);
+    const engine::SceneObject& frame = *item.SceneObjectOnCanvas->Child("select");
+    EXPECT_FALSE(frame.Active());
+    world.Touch(At(*editor->timeline->timelineView->ActiveCells().at(0)));
+    Wait();
+    EXPECT_TRUE(item.IsSelected);
+    EXPECT_TRUE(frame.Active());
+}
+
 TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
     ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
     editor->OnSticker();
