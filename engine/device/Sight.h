@@ -15,7 +15,7 @@ class Sight {
 public:
     struct Face {
         int id = 1;
-        /// Its middle and width, as shares of the upright picture, from the bottom left.
+        /// Its middle as a share of the upright picture, from the bottom left; its width as one of the shorter side.
         Vector2 at{0.5F, 0.5F};
         float size = 0.35F;
         /// Degrees: nods, turns to its left, tilts.

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/Time.h"
+#include "engine/device/Screen.h"
 
 namespace engine {
 
@@ -30,6 +31,16 @@ DeviceCamera::DeviceCamera(std::string name, int width, int height, int rate)
 
 DeviceCamera::~DeviceCamera() = default;
 
+int DeviceCamera::Turn() const {
+    const int upright = front_ ? 270 : 90;
+    switch (Screen::Orientation()) {
+        case Orientation::LandscapeLeft: return 0;
+        case Orientation::LandscapeRight: return 180;
+        case Orientation::PortraitUpsideDown: return 360 - upright;
+        default: return upright;
+    }
+}
+
 void DeviceCamera::Show(const Image& picture) {
     scene->picture = picture;
     ++scene->changes;
@@ -39,7 +50,7 @@ void DeviceCamera::Start() {
     running_ = true;
     picture_ = Make<Texture>(std::max(width_, height_), std::min(width_, height_));
     nextAt_ = Time::Real();
-    seen_ = -1;
+    seen_.first = -1;
     Take();
 }
 
@@ -55,20 +66,25 @@ void DeviceCamera::Take() {
     nextAt_ = std::max(nextAt_ + 1.0 / rate_, Time::Real());
     newIn_ = Time::Frame();
     // Nothing has moved.
-    if (std::exchange(seen_, scene->changes) == scene->changes) return;
+    const int turn = Turn();
+    if (std::pair now(scene->changes, turn); std::exchange(seen_, now) == now) return;
     auto pixels = picture_->Pixels();
     int width = picture_->Width();
     int height = picture_->Height();
     const Image& seen = scene->picture;
     const int bytes = BytesPerPixel(seen.format);
     bool color = bytes >= 3 && seen.width > 0 && seen.height > 0;
-    // The upright scene fills the view; the sensor lies on its side, as `Turn` says.
-    float scale =
-        color ? std::min(float(seen.width) / float(height), float(seen.height) / float(width)) : 1;
+    // The scene fills the view; the sensor sees it turned to the other side.
+    Vector2 view(width, height);
+    if (turn % 180 != 0) std::swap(view.x, view.y);
+    float scale = color ? std::min(float(seen.width) / view.x, float(seen.height) / view.y) : 1;
+    const int right = turn == 0 ? 1 : turn == 180 ? -1 : 0;
+    const int down = turn == 90 ? 1 : turn == 270 ? -1 : 0;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
-            float across = (float(front_ ? height - 1 - y : y) + 0.5F - float(height) / 2) * scale;
-            float up = (float(front_ ? x : width - 1 - x) + 0.5F - float(width) / 2) * scale;
+            Vector2 at(float(x) + 0.5F - float(width) / 2, float(y) + 0.5F - float(height) / 2);
+            float across = (at.x * float(right) + at.y * float(down)) * scale;
+            float up = (at.y * float(right) - at.x * float(down)) * scale;
             uint8_t* to = &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4];
             if (!color) {
                 std::fill(to, to + 3, uint8_t(128));

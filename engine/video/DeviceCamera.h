@@ -1,14 +1,15 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/graphics/Texture.h"
 
 namespace engine {
 
-/// A camera of the phone. Its pictures lie on their side, as the sensor sees them: `Turn` tells how to hold
-/// them. Here they come from whatever the host puts before it.
+/// A camera of the phone. Its pictures lie on their side while the screen stands upright, as the sensor is turned with
+/// it: `Turn` tells how to hold them. Here they come from whatever the host puts before it.
 class DeviceCamera {
 public:
     struct Info {
@@ -26,8 +27,8 @@ public:
     bool Running() const { return running_; }
     int Width() const { return picture_ ? picture_->Width() : 0; }
     int Height() const { return picture_ ? picture_->Height() : 0; }
-    /// Degrees clockwise: 90 or 270.
-    int Turn() const { return front_ ? 270 : 90; }
+    /// Degrees clockwise, in quarters.
+    int Turn() const;
     /// Whether the picture is another than in the last frame.
     bool HasNewPicture();
     const Shared<Texture>& Picture() const { return picture_; }
@@ -47,8 +48,8 @@ private:
     double nextAt_ = 0;
     uint64_t newIn_ = 0;
     uint64_t askedIn_ = 0;
-    /// Which state of the scene the picture shows.
-    int seen_ = -1;
+    /// Which state of the scene the picture shows, and how it is turned.
+    std::pair<int, int> seen_{-1, 0};
 };
 
 }  // namespace engine

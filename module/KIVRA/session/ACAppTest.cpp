@@ -122,6 +122,32 @@ TEST_F(ACAppTest, AnAnchorStandsWhereTheFaceIsSeen) {
     EXPECT_EQ(session->SlamParent().ChildCount(), 0U);
 }
 
+TEST_F(ACAppTest, WhenTheScreenTurnsItsPictureAndWhatStandsInItFit) {
+    auto* session = Load(Open(), {.useCamera = true, .useFaceTracking = true});
+    ACConfig::Now().IsArMojiEnabled = true;
+    engine::Sight::Faces() = {{.at = {0.3F, 0.6F}}};
+    engine::Image wide(160, 90);
+    for (size_t i = 0; i < wide.pixels.size(); i += 4) {
+        wide.pixels[i + (i / 4 % 160 < 40 ? 0 : 2)] = 255;
+        wide.pixels[i + 3] = 255;
+    }
+    for (auto held : {engine::Orientation::LandscapeLeft, engine::Orientation::LandscapeRight}) {
+        Screen::SetOrientation(held);
+        engine::DeviceCamera::Show(wide);
+        world.Run(0.1);
+        engine::Image seen = world.Picture();
+        EXPECT_EQ(seen.width, 160);
+        // In a mirror, and whole.
+        EXPECT_EQ(ColorAt(seen, 0.7F, 0.1F), 'b');
+        EXPECT_EQ(ColorAt(seen, 0.8F, 0.1F), 'r');
+        world.Step();
+        ASSERT_EQ(session->SlamParent().ChildCount(), 1U);
+        auto at = session->ArCamera().ToViewport(session->SlamParent().Child(0).Position());
+        EXPECT_NEAR(at.x, 0.5 + 0.2 / 1.09, 0.01);
+        EXPECT_NEAR(at.y, 0.5 + 0.1 / 1.09, 0.01);
+    }
+}
+
 TEST_F(ACAppTest, AVideoThatCannotBePlayedIsTold) {
     int told = 0;
     StickerManager::OnCatchException().Add(engine::Always(), [&](int code) { told = code; });

@@ -39,13 +39,10 @@ public:
         auto wished = std::ranges::find(devices, useFront, &DeviceCamera::Info::front);
         const DeviceCamera::Info& device = wished == devices.end() ? devices.front() : *wished;
 
-        int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
-        float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
-        int height = int(shape * float(width) + 0.5F);
         isFront_ = device.front;
         // Nobody waits for the driver to make a borrowed one.
-        upright_ = RenderTarget::Borrow(width, height, {.depth = 0});
-        camera_ = std::make_unique<DeviceCamera>(device.name, width, height,
+        upright_ = RenderTarget::Borrow(Width(), Height(), {.depth = 0});
+        camera_ = std::make_unique<DeviceCamera>(device.name, Width(), Height(),
                                                  ACConst::APP_TARGET_CAMERA_FPS());
         camera_->Start();
     }
@@ -53,7 +50,9 @@ public:
     bool GetFrame(ACData::CameraFrame& frame) override {
         if (!camera_) return false;
         bool isNew = camera_->HasNewPicture();
-        if (!isNew && frame.picture) return true;
+        bool hasTurned = upright_->Height() != Height();
+        if (!isNew && !hasTurned && frame.picture) return true;
+        upright_->Resize(Width(), Height());
         DrawTurned(*camera_->Picture(), camera_->Turn(), isFront_, *upright_);
         frame.isFrontCamera = isFront_;
         Fill(frame, upright_, begunAt_);
@@ -61,6 +60,13 @@ public:
     }
 
 private:
+    static int Width() { return ACConst::APP_SAVE_RESOLUTION_WIDTH(); }
+    /// In the screen's present shape.
+    static int Height() {
+        float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
+        return int(shape * float(Width()) + 0.5F);
+    }
+
     std::unique_ptr<DeviceCamera> camera_;
     Shared<RenderTarget> upright_;
     double begunAt_ = engine::Time::Real();

@@ -220,12 +220,16 @@ void SenseTimeLib::EndSlam() {
 bool SenseTimeLib::AnalyzeSLAM(const StImage& image, float fovx, RotateCommand rotation,
                                double now) {
     if (!config_.useSLAM) return true;
+    // It measures by the shape that it began with, and the screen may have turned.
+    if (slamWidth_ != image.width || slamHeight_ != image.height) EndSlam();
     if (!hasSlamSession_) {
         StResult begun = library_.CreateSLAMSession(image.width, image.height, fovx, rotation,
                                                     engine::Motion::Now().hasGyroscope);
         if (!Passed("AnalyzeSLAM fail to create session", begun)) return false;
         library_.SetMultiPlaneSupport(false);
         hasSlamSession_ = true;
+        slamWidth_ = image.width;
+        slamHeight_ = image.height;
     }
     Vector3 push = DeviceSensor::GetRawUserAcceleration();
     Vector3 turning = DeviceSensor::GetRawRotationRate();

@@ -81,6 +81,8 @@ private:
     bool hasFaceModel_ = false;
     bool hasAvatarModels_ = false;
     bool hasSlamSession_ = false;
+    int slamWidth_ = 0;
+    int slamHeight_ = 0;
     int goodPictures_ = 0;
     /// The last ones, the oldest first.
     std::vector<Pose> history_;

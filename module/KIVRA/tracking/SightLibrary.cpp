@@ -136,7 +136,7 @@ StResult SightLibrary::GetFaceData(int32_t index, FaceData& face) {
 
     Quaternion turn = AngleAxis(-angles.z, {0, 0, 1}) * AngleAxis(angles.y, {0, 1, 0}) *
                       AngleAxis(angles.x, {1, 0, 0});
-    PlacePoints(face, turn, std::max(seen.size, 0.01F) * size_.x);
+    PlacePoints(face, turn, std::max(seen.size, 0.01F) * std::min(size_.x, size_.y));
     Vector2 middle(0.5F + (seen.at.x - 0.5F) * side, 1 - seen.at.y);
     Vector2 way = middle * size_ - LandmarkFaceProcess::FindCenter(face);
     for (Vector2& point : face.keyPointsArray) point += way;

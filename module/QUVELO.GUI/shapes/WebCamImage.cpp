@@ -65,9 +65,12 @@ bool WebCamImage::HasChanged(float) {
     auto picture = camera_ ? camera_->Picture() : nullptr;
     uint32_t id = picture ? picture->Id() : 0;
     Vector2 size = picture ? Vector2(float(picture->Width()), float(picture->Height())) : Vector2();
-    if (id == shown_ && size == shownSize_) return false;
+    // The screen turns below it.
+    int turn = camera_ ? camera_->Turn() : 0;
+    if (id == shown_ && size == shownSize_ && turn == shownTurn_) return false;
     shown_ = id;
     shownSize_ = size;
+    shownTurn_ = turn;
     return true;
 }
 

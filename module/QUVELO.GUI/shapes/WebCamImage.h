@@ -53,4 +53,5 @@ private:
     std::unique_ptr<engine::DeviceCamera> camera_;
     uint32_t shown_ = 0;
     engine::Vector2 shownSize_;
+    int shownTurn_ = 0;
 };
