@@ -15,6 +15,10 @@ bool IsEnableObservation(const qwcommonpb::RoomInfo& room) {
     return room.enablespectator() && !IsJumpGameMap(room) && !IsJumpGamePracticeMap(room);
 }
 
+const char* AccessName(const qwcommonpb::RoomInfo& room) {
+    return room.type() == qwcommonpb::Normal ? "public" : "private";
+}
+
 bool IsValid(const qwcommonpb::Event& event, double serverTime) {
     return serverTime >= event.rewardgetstart() && serverTime <= event.rewardgetend();
 }

@@ -15,6 +15,9 @@ bool IsAnimalRescueMap(const qwcommonpb::RoomInfo& room);
 /// Whether the room can be watched: the jump maps can't, whatever the room allows.
 bool IsEnableObservation(const qwcommonpb::RoomInfo& room);
 
+/// "public" or "private": for maps and statistics.
+const char* AccessName(const qwcommonpb::RoomInfo& room);
+
 /// Whether the event's rewards can be collected at that server time, in seconds since 1970.
 bool IsValid(const qwcommonpb::Event& event, double serverTime);
 

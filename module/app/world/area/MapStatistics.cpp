@@ -3,6 +3,7 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/IWorldRoom.h"
@@ -22,7 +23,7 @@ void SendMapStatistics(const std::string& event, engine::Json data) {
 std::string PublicOrPrivate() {
     auto* room = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
     const auto* info = room ? room->roomInfo() : nullptr;
-    return info && info->type() == qwcommonpb::Normal ? "public" : "private";
+    return info ? AccessName(*info) : "private";
 }
 
 }  // namespace QuveloWorld

@@ -20,6 +20,7 @@
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/hub/Errors.h"
@@ -67,7 +68,7 @@ void TellHowItWasHeld(const qwcommonpb::RoomInfo& room) {
         {{"screentype", WorldFlags::Is(isPortraitMode) ? "portrait" : "landscape"},
          {"place", room.mapcode()},
          {"maptype", isOfficial ? "official" : "custom"},
-         {"roomtype", room.type() == qwcommonpb::Secret ? "private" : "public"}},
+         {"roomtype", AccessName(room)}},
         AnalyticsType::Amplitude);
 }
 

@@ -23,6 +23,7 @@
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -120,12 +121,11 @@ engine::Routine RoomLink::ShortenAndShare() {
     const auto* room = Present();
     if (!room) co_return;
     bool isOfficial = room->maptype() == qwcommonpb::MapType_Enum_Official;
-    QuveloAnalyticsExtensions::SendAnalytics(
-        "quveloworld.roomurlinvite",
-        {{"maptype", isOfficial ? "official" : "custom"},
-         {"roomtype", room->type() == qwcommonpb::Normal ? "public" : "private"},
-         {"region", Connector::ReferrerRegion()}},
-        AnalyticsType::Ferrow);
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.roomurlinvite",
+                                             {{"maptype", isOfficial ? "official" : "custom"},
+                                              {"roomtype", AccessName(*room)},
+                                              {"region", Connector::ReferrerRegion()}},
+                                             AnalyticsType::Ferrow);
 }
 
 engine::RoutineOf<std::string> RoomLink::Shorten(std::string url) {

@@ -16,6 +16,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world/people/Tutorials.h"
 #include "module/app/world/screen/WorldNotices.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -95,7 +96,7 @@ void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
     auto flag = [](bool is) { return std::string(is ? "1" : "0"); };
     auto tag = [&](int index) { return index < room.tags_size() ? room.tags(index) : ""; };
     std::string kind = room.maptype() == qwcommonpb::MapType_Enum_Official ? "official" : "custom";
-    std::string type = room.type() == qwcommonpb::Normal ? "public" : "private";
+    std::string type = AccessName(room);
     std::string from = ToLogString(referrer->type);
     QuveloAnalyticsExtensions::SendAnalytics(
         "quveloworld.access",

@@ -32,7 +32,7 @@ void RoomVariables::Init() {
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         if (!room) return;
         currentMapCode->SetValue(room->mapcode());
-        currentRoomType->SetValue(room->type() == qwcommonpb::Normal ? "public" : "private");
+        currentRoomType->SetValue(AccessName(*room));
         currentServerRegion->SetValue(Dispatcher()->serverSetting->Region());
         isObserverEnabledRoom->SetValue(IsEnableObservation(*room));
         isSecret_ = room->type() == qwcommonpb::Secret;

@@ -133,14 +133,13 @@ void Invitations::Count(const std::string& guest) const {
     static constexpr const char* states[] = {"offline", "online", "invited", "busy"};
     const auto& friends = FriendsInfoRegistry::Instance();
     auto* room = Find<IWorldRoom>();
-    bool isPrivate =
-        room && room->roomInfo() && room->roomInfo()->type() == qwcommonpb::RoomType::Secret;
+    const char* access = room && room->roomInfo() ? AccessName(*room->roomInfo()) : "public";
     auto* list = WorldBasePopup::FindActive<WorldFollowsPopup>();
     bool isFollower = list && list->followerModeToggle->isOn;
     QuveloAnalyticsExtensions::SendAnalytics(
         "quveloworld.friend.invite",
         {{"status", states[int(friends.State(guest))]},
-         {"roomtype", isPrivate ? "private" : "public"},
+         {"roomtype", access},
          {"friendtype", isFollower ? "follower" : "following"}},
         AnalyticsType::Ferrow);
 }

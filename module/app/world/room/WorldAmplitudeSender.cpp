@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/room/IWorldRoom.h"
@@ -23,12 +24,11 @@ void WorldAmplitudeSender::Init() {
 void WorldAmplitudeSender::NoteTalk(const std::string& event) {
     auto* entry = Find<IWorldRoom>();
     const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
-    bool isSecret = room && room->type() == qwcommonpb::Secret;
+    const char* access = room ? AccessName(*room) : "public";
     auto* talk = Find<IOneToOne>();
     const char* chatMode = talk && !talk->Partner().empty() ? "1:1" : "normal";
-    sendLogs_.try_emplace(
-        event + chatMode,
-        Log{event, {{"roomtype", isSecret ? "private" : "public"}, {"chattype", chatMode}}});
+    sendLogs_.try_emplace(event + chatMode,
+                          Log{event, {{"roomtype", access}, {"chattype", chatMode}}});
 }
 
 void WorldAmplitudeSender::CameraShoot(std::string_view view) {

@@ -11,6 +11,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/Records.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/quick-slot/QuickSlotKinds.h"
 #include "module/app/world/room/IWorldRoom.h"
@@ -94,7 +95,6 @@ void WorldQuickSlot::SendLog(size_t slotNo, const char* type) const {
     auto* world = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
     const qwcommonpb::RoomInfo* room = world ? world->roomInfo() : nullptr;
     bool isOfficial = room && room->maptype() == qwcommonpb::MapType_Enum_Official;
-    bool isPublic = room && room->type() == qwcommonpb::Normal;
     auto flag = [](WorldFlag is) { return std::string(WorldFlags::Is(is) ? "1" : "0"); };
     QuveloAnalyticsExtensions::SendAnalytics("quveloworld.quickslot.use",
                                              {{"region", referrer ? referrer->region : ""},
@@ -102,7 +102,7 @@ void WorldQuickSlot::SendLog(size_t slotNo, const char* type) const {
                                               {"itemtype", type},
                                               {"itemcode", data_.key},
                                               {"maptype", isOfficial ? "official" : "custom"},
-                                              {"roomtype", isPublic ? "public" : "private"},
+                                              {"roomtype", room ? AccessName(*room) : "private"},
                                               {"chattype", flag(isOneToOne)},
                                               {"screenmode", flag(isPortraitMode)}},
                                              int(AnalyticsType::Ferrow));
