@@ -20,12 +20,14 @@ namespace {
 
 engine::Global<std::map<DecoType, std::vector<engine::Ref<engine::SceneObject>>>> marks;
 
-/// How many came since then, counted only where the mark tells it. None: nothing is new.
-engine::RoutineOf<std::optional<int>> CountNew(DecoType type, int64_t seen) {
+/// How many came since the user last looked, counted only where the mark tells it. None: nothing is new.
+engine::RoutineOf<std::optional<int>> CountNew(DecoType type) {
+    // He may look while the catalogue is on its way.
+    auto lastSeen = [type] { return DateTimeUtils::GetRecordDate(engine::EnumName(type)); };
     if (type == DecoType::Character) {
         auto booths =
             co_await ContentsUtils::AllBoothContents(QuveloBoothContentVisibility::ARCamera);
-        auto count = std::ranges::count_if(booths, [seen](const auto& booth) {
+        auto count = std::ranges::count_if(booths, [seen = lastSeen()](const auto& booth) {
             return booth->CanUseCamera() && booth->content && booth->content->startDate > seen;
         });
         co_return count > 0 ? std::optional(int(count)) : std::nullopt;
@@ -34,7 +36,7 @@ engine::RoutineOf<std::optional<int>> CountNew(DecoType type, int64_t seen) {
     if (keyword.empty()) co_return std::nullopt;
     auto contents = co_await ContentsUtils::FindContents(keyword);
     bool isNew = std::ranges::any_of(
-        contents, [seen](const auto& content) { return content->startDate > seen; });
+        contents, [seen = lastSeen()](const auto& content) { return content->startDate > seen; });
     co_return isNew ? std::optional(0) : std::nullopt;
 }
 
@@ -53,8 +55,7 @@ std::string NotifyNewContents::KeywordOf(DecoType type) {
 void NotifyNewContents::OnCreate() { engine::Dispatcher::Start(Check(*this), *this); }
 
 engine::Routine NotifyNewContents::Check(engine::Ref<NotifyNewContents> self) {
-    DecoType type = self->decoType;
-    auto count = co_await CountNew(type, DateTimeUtils::GetRecordDate(engine::EnumName(type)));
+    auto count = co_await CountNew(self->decoType);
     if (count) self->Show(*count);
 }
 
