@@ -36,8 +36,10 @@ struct QuveloServiceRequestBase::State {
     bool IsPresentUsers() const { return user == engine::TheUser().Id(); }
     const HttpResponse& Response() const {
         static const HttpResponse none;
+        static const HttpResponse outdated{.failure = HttpResponse::Failure::Status,
+                                           .error = "its user has logged out"};
         // Nobody may take it for the next user's.
-        if (!IsPresentUsers()) return none;
+        if (!IsPresentUsers()) return outdated;
         return answer.Ready() && answer.Get() ? *answer.Get() : none;
     }
 };

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/CatalogueRequest.h"
@@ -281,6 +282,14 @@ TEST_F(RecordingService, AsksOnlyWhetherAKeptTextHasChanged) {
     EXPECT_FALSE(kept.isSuccess());
     answers["/list"] = {.status = 404, .body = "gone"};
     EXPECT_EQ(Wait(Fetch(url, true)).Text(), "");
+}
+
+TEST_F(RecordingService, AnswersFailOnceTheirUserHasLoggedOut) {
+    answers["/list"] = {.status = 200, .body = "a list"};
+    auto list = Fetch(server.Address() + "/list", true);
+    engine::EndUser();
+    EXPECT_EQ(Wait(list).Text(), "");
+    EXPECT_NE(list.ErrorMessage(), "") << "no empty list";
 }
 
 TEST_F(RecordingService, LogsNoSecret) {
