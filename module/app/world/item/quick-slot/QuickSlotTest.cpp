@@ -67,6 +67,26 @@ TEST_F(QuickSlotsTest, NobodyRidesWhatIsNotOwnedAnyMore) {
     }
 }
 
+TEST_F(QuickSlotsTest, AGestureIsGoneOnlyWhenTheCatalogueSaysSo) {
+    auto answer = [this](const std::string& json) {
+        world.shell.Answer("onFindContentsJson", [json](std::span<const engine::ShellValue> given) {
+            given.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(
+                "onFindContentsJson", {json});
+            return engine::ShellValue();
+        });
+    };
+    world.shell.Answer("isNullContent", true);
+    answer("");
+    auto& editor = *WorldBasePopup::Create<WorldQuickSlotManageController>();
+    WorldQuickSlot& slot = *editor.quickSlots[0];
+    slot.SetData({"gesture", "wave"});
+    world.Run(1);
+    EXPECT_FALSE(slot.IsEmpty());
+    answer(R"({"contents":[]})");
+    world.Run(2);
+    EXPECT_TRUE(slot.IsEmpty());
+}
+
 TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {
     Begin();
     Come("me");

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
@@ -58,17 +59,24 @@ void WorldQuickSlot::ShowPicture() {
     isGone_ = kind && !kind->isPose && picture.empty();
     thumbnail->Object().SetActive(kind && !isGone_);
     if (!picture.empty()) VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, picture);
-    if (!kind || !kind->isPose) return;
-    QuveloContentsExtention::FindContentAsync(data_.key).Then(
-        *this, [this, asked = data_](const engine::Result<QuveloContent>& content) {
-            if (asked != data_) return;
-            isGone_ = !content || content->isLock;
-            thumbnail->Object().SetActive(!isGone_);
-            if (isGone_ || content->thumbnail.empty()) return;
-            AvatarThumbnail picture{.asset = content->thumbnail, .look = AvatarThumbnail::Figure};
-            picture_.Ask(picture.Take(),
-                         [this](const auto& taken) { thumbnail->texture = taken.ValueOr({}); });
-        });
+    search_.Stop();
+    if (kind && kind->isPose) search_ = engine::Dispatcher::Start(ShowPose(data_.key), *this);
+}
+
+engine::Routine WorldQuickSlot::ShowPose(std::string id) {
+    // What the shell can't have now isn't gone: no answer is another one than an empty list.
+    Retry later;
+    auto found = co_await QuveloContentsExtention::FindContentAsync(std::vector{id});
+    while (!found) {
+        co_await later;
+        found = co_await QuveloContentsExtention::FindContentAsync(std::vector{id});
+    }
+    isGone_ = found->empty() || found->front().isLock;
+    thumbnail->Object().SetActive(!isGone_);
+    if (isGone_ || found->front().thumbnail.empty()) co_return;
+    AvatarThumbnail picture{.asset = found->front().thumbnail, .look = AvatarThumbnail::Figure};
+    picture_.Ask(picture.Take(),
+                 [this](const auto& taken) { thumbnail->texture = taken.ValueOr({}); });
 }
 
 void WorldQuickSlot::OnClick() {

@@ -37,9 +37,11 @@ public:
 
 private:
     void ShowPicture();
+    engine::Routine ShowPose(std::string id);
     void SendLog(size_t slotNo, const char* type) const;
 
     Shortcut data_;
+    engine::RoutineHandle search_;
     engine::Latest<engine::Shared<engine::Texture>> picture_;
     bool wasHeld_ = false;
     bool isGone_ = false;
