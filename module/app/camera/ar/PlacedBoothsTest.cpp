@@ -65,6 +65,22 @@ protected:
         return *Finish(
             KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(std::move(wish)));
     }
+    /// One more, for which others must go: the user presses that button.
+    Content AddAndAnswer(const char* button) {
+        std::optional<Content> result;
+        auto* placement = KivraAdapter::Get<IPlacementController>();
+        auto asking = engine::Dispatcher::Start(
+            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_DANCE"), true), &result));
+        EXPECT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
+        Popup::ActivePopup()->Object().Call(button);
+        EXPECT_TRUE(world.RunUntil(
+            [&] {
+                world.Settle();
+                return result.has_value();
+            },
+            20));
+        return *result;
+    }
 
     KivraAdapter::Hold hold;
     engine::SceneObject& screen = world.Create("Screen");
@@ -108,26 +124,26 @@ TEST_F(PlacedBooths, TheOldestGoWhenThereIsNoRoom) {
     Content first = Add(Booth("VIDEOBOOTH_DANCE", most / 2));
     Content second = Add(Booth("VIDEOBOOTH_DANCE", most - most / 2));
     ASSERT_TRUE(first && second);
-    auto answer = [&](const char* button) {
-        std::optional<Content> result;
-        auto asking = engine::Dispatcher::Start(
-            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_DANCE"), true), &result));
-        EXPECT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
-        Popup::ActivePopup()->Object().Call(button);
-        EXPECT_TRUE(world.RunUntil(
-            [&] {
-                world.Settle();
-                return result.has_value();
-            },
-            20));
-        return *result;
-    };
-    EXPECT_FALSE(answer("OnCancel"));
+    EXPECT_FALSE(AddAndAnswer("OnCancel"));
     EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
-    Content third = answer("OnOk");
+    Content third = AddAndAnswer("OnOk");
     EXPECT_EQ(placement->ArObjectsOnPlane(), (std::vector{second, third}));
     // It would never fit: nobody has to go.
     EXPECT_FALSE(Add(Booth("VIDEOBOOTH_DANCE", most + 1)));
+    EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
+}
+
+TEST_F(PlacedBooths, TheBoothThatIsEditedNeverMakesRoom) {
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    ARContent wish = Booth("VIDEOBOOTH_DANCE");
+    wish.Mode = ARContent::ContentMode::Booth;
+    Content edited = Add(std::move(wish));
+    int rest = QuveloARPlacementManager::AvailableCharacterSize() - 1;
+    ASSERT_TRUE(edited && Add(Booth("VIDEOBOOTH_DANCE", rest)));
+    Content added = AddAndAnswer("OnOk");
+    EXPECT_EQ(placement->ArObjectsOnPlane(), (std::vector{edited, added}));
+    // Beside it there is never room for so many.
+    EXPECT_FALSE(Add(Booth("VIDEOBOOTH_DANCE", rest + 1)));
     EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
 }
 

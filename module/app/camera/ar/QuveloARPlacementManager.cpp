@@ -53,8 +53,16 @@ int QuveloARPlacementManager::Avatars(const ARContent* except) const {
 }
 
 engine::RoutineOf<bool> QuveloARPlacementManager::MakeRoom(int avatars, Content except) {
-    int most = AvailableCharacterSize();
-    if (avatars > most) {
+    const int most = AvailableCharacterSize();
+    // Without the booth that is edited there would be nothing to edit.
+    auto stays = [&except](const Content& content) {
+        return content != except && content->Mode == ARContent::ContentMode::Booth;
+    };
+    int least = avatars;
+    for (const Content& content : ArObjectsOnPlane()) {
+        if (stays(content)) least += AvatarsOf(*content);
+    }
+    if (least > most) {
         engine::Log::Warning("[ARCapa] a booth with so many avatars never fits");
         co_return false;
     }
@@ -65,7 +73,7 @@ engine::RoutineOf<bool> QuveloARPlacementManager::MakeRoom(int avatars, Content 
     if (!mayGo) co_return false;
     for (const Content& oldest : ArObjectsOnPlane()) {
         if (Avatars(except.get()) + avatars <= most) break;
-        if (oldest != except) RemoveObjectOnPlane(*oldest->BaseGo);
+        if (oldest != except && !stays(oldest)) RemoveObjectOnPlane(*oldest->BaseGo);
     }
     co_return true;
 }
