@@ -13,6 +13,7 @@
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/events/MoveEvent.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/item/Items.h"
 #include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/screen/WorldBasePopup.h"
@@ -73,6 +74,9 @@ void AttachObjectGun::OnReturn() {
     firing_.Stop();
     if (fireParticle) fireParticle->SetActive(false);
     syncTime_.reset();
+    // Hands still hold it while the avatar is built anew. Who has put it away takes it anew.
+    auto* hands = player_ && IsMine() ? player_->Get<AvatarHands>() : nullptr;
+    if (hands && !hands->HasAttach(Object().name)) *taken = {};
     player_ = nullptr;
     holder_.clear();
 }
