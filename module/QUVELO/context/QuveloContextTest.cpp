@@ -394,6 +394,33 @@ TEST_F(QuveloContextTest, SkirtsKeepTheirFormOnTheThighsAlsoFromAfar) {
     FAIL() << "no skirt";
 }
 
+/// How many pixels are much darker than those beside them, on the pinafore's green skirt.
+int SpecksIn(const engine::Image& picture) {
+    int specks = 0;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 2; x < picture.width - 2; ++x) {
+            auto green = [&](int way) {
+                const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x + way) * 4];
+                return pixel[1] > pixel[0] + 10 ? int(pixel[1]) : 0;
+            };
+            specks += green(-2) > 115 && green(2) > 115 && green(0) > 0 && green(0) < 100;
+        }
+    }
+    return specks;
+}
+
+TEST_F(QuveloContextTest, NothingComesThroughTheSkirtOfWhoRunsFarAway) {
+    auto run = engine::Resources::Load<engine::Clip>("figures/sprint");
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesDress, "@DRS_01"); });
+    // From the hips to just above the hem.
+    const AvatarPicture skirt{.width = 160, .height = 40, .middle = 0.49F, .metres = 0.17F};
+    for (float at : {0.35F, 0.82F, 0.86F, 0.90F}) {
+        run->Sample(*avatar.Renderer()->Object().Parent(), run->length * at);
+        world.Step();
+        EXPECT_EQ(SpecksIn(skirt.Take(avatar)), 0) << at;
+    }
+}
+
 TEST_F(QuveloContextTest, LongHairFallsBeforeTheShouldersOrBehindThem) {
     for (const char* name : {"quvelo/HAR_01", "quvelo/HAR_07"}) {
         auto hair = engine::Resources::Load<engine::Mesh>(name);

@@ -34,6 +34,14 @@ std::vector<engine::Vector3> FormOf(const engine::Geometry& geometry,
     const std::vector<engine::Vector3> seated = SeatedPositions(geometry, shapes);
     // Halfway between both, a bend of either is one.
     for (size_t i = 0; i < form.size(); ++i) form[i] += (seated[i] - geometry.positions[i]) * 0.5F;
+    if (std::ranges::find(shapes, "strideLeft", &engine::Shape::name) == shapes.end()) return form;
+    // What goes ahead in one stride stays behind in the other: their difference bends where either does.
+    const std::vector<engine::Vector3> left = StridingPositions(geometry, shapes, false);
+    const std::vector<engine::Vector3> right = StridingPositions(geometry, shapes, true);
+    for (size_t i = 0; i < form.size(); ++i) {
+        const engine::Vector3& at = geometry.positions[i];
+        form[i] += (left[i] - at) * 0.5F - (right[i] - at) * 0.25F;
+    }
     return form;
 }
 

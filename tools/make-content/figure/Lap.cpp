@@ -219,19 +219,42 @@ const Seated& WhoSits() {
     return seated;
 }
 
-}  // namespace
+/// One thigh far ahead, the other one behind.
+Pose Striding(bool isRight, float share) {
+    Pose pose;
+    const std::string sides[] = {"Leg_L", "Reg_R"};
+    pose.turns["upper" + sides[isRight]] = {-50 * share, 0, 0};
+    pose.turns["lower" + sides[isRight]] = {45 * share, 0, 0};
+    pose.turns["upper" + sides[!isRight]] = {35 * share, 0, 0};
+    pose.turns["lower" + sides[!isRight]] = {30 * share, 0, 0};
+    return pose;
+}
 
-std::vector<Vector3> SeatedPositions(const engine::Geometry& worn,
-                                     const std::vector<engine::Shape>& shapes) {
+std::vector<Vector3> PositionsIn(const Moves& moves, std::string_view name,
+                                 const engine::Geometry& worn,
+                                 const std::vector<engine::Shape>& shapes) {
     std::vector<Vector3> positions = worn.positions;
     for (const engine::Shape& shape : shapes) {
-        if (shape.name != "lap") continue;
+        if (shape.name != name) continue;
         for (size_t i = 0; i < shape.indices.size(); ++i)
             positions[shape.indices[i]] += shape.positions[i];
     }
     for (size_t i = 0; i < positions.size(); ++i)
-        positions[i] = WhoSits().moves.Of(worn.weights[i]) * engine::Vector4(positions[i], 1);
+        positions[i] = moves.Of(worn.weights[i]) * engine::Vector4(positions[i], 1);
     return positions;
+}
+
+}  // namespace
+
+std::vector<Vector3> SeatedPositions(const engine::Geometry& worn,
+                                     const std::vector<engine::Shape>& shapes) {
+    return PositionsIn(WhoSits().moves, "lap", worn, shapes);
+}
+
+std::vector<Vector3> StridingPositions(const engine::Geometry& worn,
+                                       const std::vector<engine::Shape>& shapes, bool isRight) {
+    return PositionsIn(Moves(Striding(isRight, 1)), isRight ? "strideRight" : "strideLeft", worn,
+                       shapes);
 }
 
 namespace {
@@ -311,19 +334,9 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
 
 engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, bool isTop,
                        bool isRight) {
-    // One thigh far ahead, the other one behind.
-    auto poseAt = [isRight](float share) {
-        Pose pose;
-        const std::string sides[] = {"Leg_L", "Reg_R"};
-        pose.turns["upper" + sides[isRight]] = {-50 * share, 0, 0};
-        pose.turns["lower" + sides[isRight]] = {45 * share, 0, 0};
-        pose.turns["upper" + sides[!isRight]] = {35 * share, 0, 0};
-        pose.turns["lower" + sides[!isRight]] = {30 * share, 0, 0};
-        return pose;
-    };
     Drape drape(solid, std::ranges::min(cloth.positions, {}, &Vector3::y).y, isTop ? 0.020F : 0);
-    auto legsAt = [&poseAt](float share) {
-        const Moves moves(poseAt(share));
+    auto legsAt = [isRight](float share) {
+        const Moves moves(Striding(isRight, share));
         auto leg = [&moves](const char* hip, const char* knee, const char* ankle) {
             return LegLine{moves.Joint(hip), moves.Joint(knee), moves.Joint(ankle)};
         };
@@ -335,7 +348,7 @@ engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, bool i
     drape.Push(legsAt(1), 100);
     drape.Smoothen(legsAt(1));
     return Laid(
-        isRight ? "strideRight" : "strideLeft", cloth, solid, Moves(poseAt(1)),
+        isRight ? "strideRight" : "strideLeft", cloth, solid, Moves(Striding(isRight, 1)),
         [&drape](Vector3 p) { return drape.Lie(p); },
         [](Vector3 p) { return Smooth(Drape::top, Drape::top - 0.030F, p.y); });
 }

@@ -13,5 +13,9 @@ engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, bool i
 /// Where corners are when their wearer sits; what has no bone of the figure goes with the head.
 std::vector<engine::Vector3> SeatedPositions(const engine::Geometry& worn,
                                              const std::vector<engine::Shape>& shapes);
+/// The same for who has one thigh far ahead.
+std::vector<engine::Vector3> StridingPositions(const engine::Geometry& worn,
+                                               const std::vector<engine::Shape>& shapes,
+                                               bool isRight);
 /// The same for wide trousers and shorts: they lie closer around the thighs.
 engine::Shape ShortLapOf(const engine::Geometry& cloth);
