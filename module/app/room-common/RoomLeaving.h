@@ -66,6 +66,8 @@ protected:
             opened_ = engine::Time::Real();
             return true;
         }
+        // On the way out nobody needs the line.
+        if (isLeaving_) return true;
         // A server that began anew knows nobody.
         if (status.code == engine::RpcStatus::Unauthenticated && enter_ &&
             !std::exchange(hasNewToken_, true)) {

@@ -51,6 +51,7 @@ struct StreamDispatcherBase::Session {
         EventType type = classify(event);
         if (type == EventType::IgnoreOnPause && paused) return;
         if (type == EventType::HeartBeat) heartBeat.Receive(event, serverTime);
+        if (type == EventType::SelfExit) letGo = true;
         if (readAhead) readAhead(event);
         std::lock_guard guard(lock);
         received.push_back(std::move(event));
@@ -75,6 +76,8 @@ struct StreamDispatcherBase::Session {
     OnStatus onStatus;
     bool open = false;
     bool ended = false;
+    /// The server has said that the user is out.
+    std::atomic<bool> letGo = false;
     std::atomic<bool> paused = false;
     std::deque<RpcStatus> statuses;
     std::deque<DivisionEvent> waiting;
@@ -188,6 +191,10 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
     if (status.code == RpcStatus::Unavailable) RoomChannel().Close();
     if (session.open) {
         if (!status.Success()) session.statuses.push_back(status);
+        // Else the user would stand in a room where nothing happens any more.
+        if (status.Success() && !session.letGo) {
+            session.statuses.push_back({RpcStatus::Unknown, "EOF", {}});
+        }
         return;
     }
     // Nobody may wait without end for an entry, so a server that just hangs up has failed it.

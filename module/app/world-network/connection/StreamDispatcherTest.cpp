@@ -86,6 +86,15 @@ TEST_F(StreamDispatcherTest, EventsGoInOrderToTheFirstChannelThatTakesThem) {
     EXPECT_EQ(Told(), Lines{});
 }
 
+TEST_F(StreamDispatcherTest, AServerThatHangsUpWithoutAWordHasBrokenTheLine) {
+    EnterOpen().End();
+    EXPECT_EQ(Told(), Lines{"status 2 EOF"});
+    FakeStream& stream = EnterOpen();
+    stream.Push(Event(qwpb::ET_Self_Exit));
+    stream.End();
+    EXPECT_EQ(Told(), Lines{});
+}
+
 TEST_F(StreamDispatcherTest, AnEntryAlwaysHearsHowItEnded) {
     Enter().Open();
     Enter().End({RpcStatus::Unknown, "10001", {}});
