@@ -1,5 +1,6 @@
 #include "module/app/media-editor/decoration/DecoObjects.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/base/Record.h"
@@ -54,7 +55,15 @@ DecoMaker::Make DecoMaker::Find(DecoModel::DecoType type) {
 
 // --- On the picture --------------------------------------------------------------------------------
 
-float DecoObjects::StickerScale() { return QuveloScreen::OriginalScreenSize().x * 0.0008666666F; }
+float DecoObjects::UnitsHigh() {
+    const engine::Vector2 screen = QuveloScreen::OriginalScreenSize();
+    return std::max(screen.x, screen.y);
+}
+
+float DecoObjects::StickerScale() {
+    const engine::Vector2 screen = QuveloScreen::OriginalScreenSize();
+    return std::min(screen.x, screen.y) * 0.0008666666F;
+}
 
 namespace {
 

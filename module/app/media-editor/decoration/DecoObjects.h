@@ -24,7 +24,9 @@ struct DecoObjects {
     /// The frame around it, hidden.
     static void AddFrame(engine::SceneObject& object, engine::Color color = {1, 1, 1, 1},
                          float width = 5);
-    /// Units for a pixel of a new sticker.
+    /// Of a picture in its editor, from its bottom to its top.
+    static float UnitsHigh();
+    /// Units for a pixel of a new sticker. Both are the same however the phone is held.
     static float StickerScale();
 };
 

@@ -6,7 +6,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
-#include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Light.h"
 #include "engine/scene/Template.h"
@@ -19,6 +18,7 @@
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/media-editor/decoration/ContentTransforms.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
+#include "module/app/media-editor/decoration/DecoObjects.h"
 
 ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
 
@@ -85,7 +85,7 @@ void EditStage::OnCreate() {
     config.ViewModeOriginal = Mode::RatioCustom;
     config.ViewRatioCustom = config.CameraViewOriginalSize = size;
     FollowMedium();
-    SetUnits(float(engine::Screen::Height()));
+    SetUnits(DecoObjects::UnitsHigh());
     SetFrame({});
     // The session may know them from another medium.
     KivraAdapter::Get<IBgController>()->SetBackground({});

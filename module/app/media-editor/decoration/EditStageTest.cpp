@@ -36,6 +36,17 @@ TEST_F(EditTest, AnEditIsShownAndReadBackWhole) {
     EXPECT_TRUE(isSame);
 }
 
+TEST_F(EditTest, StickersAreNoLargerWhenThePhoneLiesOnItsSide) {
+    QuveloScreen::SetOrientation(engine::Orientation::LandscapeLeft);
+    Wait();
+    EditStage& stage = OpenPhoto();
+    ASSERT_TRUE(Finish(stage.Show({.items = {Sticker({0, 0})}})));
+    Wait();
+    const engine::Image picture = Picture();
+    EXPECT_GT(At(picture, 36, 48).r, 200);
+    EXPECT_LT(At(picture, 39, 48).r, 60) << "a small square, as on an upright phone";
+}
+
 TEST_F(EditTest, PhotosMayBeAsLongAsAConversation) {
     EditStage& stage = OpenMedium(engine::Make<engine::Texture>(20, 800));
     stage.width = 720;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Format.h"
-#include "engine/device/Screen.h"
 #include "engine/graphics/Model.h"
 #include "engine/scene/Template.h"
 #include "module/KIVRA/ACConfig.h"
@@ -33,10 +32,10 @@ void ShowPicture(SceneObject& sticker, const QuveloContent& content,
     picture.Rect().SetSize(engine::Vector2(texture->Width(), texture->Height()) * scale);
 }
 
-/// In units, of which the screen's height has as many as pixels.
+/// In units.
 float PictureWidth() {
     const engine::Vector2 shape = KIVRA::ACConfig::Now().ViewShape();
-    return float(engine::Screen::Height()) * shape.x / shape.y;
+    return DecoObjects::UnitsHigh() * shape.x / shape.y;
 }
 
 /// Over all flat things, as large as a picture usually is.
