@@ -46,6 +46,16 @@ TEST(MapParts, WhatOnlyMapsNameMayStandInThem) {
         "data": {"Spot": {"type": "QuveloWorld.WorldFishingObjectSetting"}}})"));
 }
 
+TEST(MapParts, SignsMaySayWhatTheApplicationSays) {
+    engine::TestWorld world;
+    EXPECT_TRUE(FromOutside(R"({"components": [{"type": "Canvas", "mode": "World"}], "children": [
+        {"components": [{"type": "QuveloWorldText"}, {"type": "QuveloWorldTextSetter", "key": "QW_A"}]},
+        {"components": [{"type": "Label"}, {"localizedKey": "QW_A", "width": 200,
+            "type": "VezeZurozu.Net.FixedWidthEllipsisLocalizedTextSetter"}]},
+        {"components": [{"type": "Label"}, {"localizedKey": "QW_A", "space": 20,
+            "type": "VezeZurozu.Net.VariableWidthEllipsisLocalizedTextSetter"}]}]})"));
+}
+
 TEST(MapParts, OlderMapsNameThingsTheirWay) {
     engine::TestWorld world;
     EXPECT_TRUE(FromOutside(R"({"components": [

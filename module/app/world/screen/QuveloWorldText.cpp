@@ -22,7 +22,9 @@ void QuveloWorldText::UpdateText() {
 
 void QuveloWorldTextSetter::OnCreate() {
     std::vector<engine::FormatValue> values(param.begin(), param.end());
+    // Maps of others may name what the table doesn't have. That is no pattern.
+    const bool isKnown = WorldLocalization::GetRaw(key) != key;
     if (auto* label = Object().Get<QuveloWorldText>())
-        label->text = WorldLocalization::GetWith(key, values);
+        label->text = isKnown ? WorldLocalization::GetWith(key, values) : key;
     Destroy(*this);
 }
