@@ -164,15 +164,19 @@ void WorldChatLogController::OnLateFrame() {
     Show();
 }
 
-void WorldChatLogController::Show() {
-    bool isMoved = list->IsScrolling() || list->Object().Get<engine::ScrollView>()->Dragging();
-    float place = list->ScrollPosition();
-    float velocity = list->LinearVelocity();
-    list->ReloadData(1);
-    if (Fit()) list->ReloadData(1);
+void ShowNews(Quvelo::UI::CollectionView& lines) {
+    bool isMoved = lines.IsScrolling() || lines.Object().Get<engine::ScrollView>()->Dragging();
+    float place = lines.ScrollPosition();
+    float velocity = lines.LinearVelocity();
+    lines.ReloadData(1);
     if (!isMoved) return;
-    list->SetScrollPosition(place);
-    list->SetLinearVelocity(velocity);
+    lines.SetScrollPosition(place);
+    lines.SetLinearVelocity(velocity);
+}
+
+void WorldChatLogController::Show() {
+    ShowNews(*list);
+    if (Fit()) ShowNews(*list);
 }
 
 float WorldChatLogController::Lower() const {

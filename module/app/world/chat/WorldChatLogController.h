@@ -87,4 +87,7 @@ private:
     bool hasNews_ = true;
 };
 
+/// Lines have come or gone: it stands at its end, unless the user is moving it.
+void ShowNews(Quvelo::UI::CollectionView& lines);
+
 }  // namespace QuveloWorld

@@ -11,6 +11,7 @@
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/chat/BlurredWorld.h"
+#include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -68,13 +69,7 @@ void WorldChatOnoToOneController::OnStart() {
         WorldLocalization::Get("QW_1on1Mode_TalkToUser", GetUserName(talk->Partner()));
     collectionView->SetCellViewSizeDelegate(this);
     collectionView->SetDelegate(this);
-    chat->changed.Add(*this, [this] {
-        float place = collectionView->ScrollPosition();
-        bool isMoved = collectionView->IsScrolling() ||
-                       collectionView->Object().Get<engine::ScrollView>()->Dragging();
-        collectionView->ReloadData(1);
-        if (isMoved) collectionView->SetScrollPosition(place);
-    });
+    chat->changed.Add(*this, [this] { ShowNews(*collectionView); });
     if (WorldSetting::ViewModeSetting() == WorldSetting::ViewMode::FPS) {
         // The partner stands in the way.
         constexpr float aside = 270;

@@ -16,6 +16,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/chat/BlurredWorld.h"
+#include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/chat/bot/ViverAveController.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -120,7 +121,7 @@ void ViverAveTalk::Add(std::string text, bool isOwn) {
     line->userId = isOwn ? "me" : "bot";
     line->isOwn = isOwn;
     lines_.push_back({line, ""});
-    collectionView->ReloadData(1);
+    ShowNews(*collectionView);
 }
 
 void ViverAveTalk::Close() {
@@ -159,10 +160,10 @@ Json ViverAveTalk::Attributes() const {
 engine::RoutineOf<BotService::Reply> ViverAveTalk::Await(
     engine::RoutineOf<BotService::Reply> asking) {
     lines_.emplace_back();
-    collectionView->ReloadData(1);
+    ShowNews(*collectionView);
     auto reply = co_await std::move(asking);
     lines_.pop_back();
-    collectionView->ReloadData(1);
+    ShowNews(*collectionView);
     co_return reply;
 }
 
@@ -208,7 +209,7 @@ engine::RoutineOf<std::optional<Json>> ViverAveTalk::Play(std::vector<BotMessage
             case Kind::Text: co_await Speak(message); break;
             case Kind::Image:
                 lines_.push_back({nullptr, message.imageUrl});
-                collectionView->ReloadData(1);
+                ShowNews(*collectionView);
                 co_await engine::Seconds(1.2F);
                 break;
             case Kind::QuickReply: answer = co_await Choose(message); break;
@@ -221,7 +222,7 @@ engine::RoutineOf<std::optional<Json>> ViverAveTalk::Play(std::vector<BotMessage
 
 engine::Routine ViverAveTalk::Speak(BotMessage message) {
     lines_.emplace_back();
-    collectionView->ReloadData(1);
+    ShowNews(*collectionView);
     co_await engine::Seconds(engine::Random::Range(1.0F, 1.7F));
     lines_.pop_back();
     Add(message.text, false);
