@@ -100,7 +100,12 @@ std::optional<NativeCameraRoll::ImageProperty> NativeCameraRoll::GetImagePropert
     return AskFor<ImageProperty>("getImageProperty", path);
 }
 NativeCameraRoll::VideoProperty NativeCameraRoll::GetVideoProperty(const std::string& path) {
-    return AskFor<VideoProperty>("getVideoProperty", path).value_or(VideoProperty());
+    try {
+        return AskFor<VideoProperty>("getVideoProperty", path).value_or(VideoProperty());
+    } catch (const engine::ShellError& error) {
+        engine::Log::Warning(error.what());
+        return {};
+    }
 }
 
 engine::Shared<engine::Texture> NativeCameraRoll::LoadImageAtPath(const std::string& loadPath) {

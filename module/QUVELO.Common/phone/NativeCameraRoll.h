@@ -41,6 +41,7 @@ public:
     /// True when all have been saved; a missing one stops it before it begins.
     static bool SaveToCameraRoll(const std::vector<std::string>& files);
     static std::optional<ImageProperty> GetImageProperty(const std::string& path);
+    /// Without a size and a length when the phone can't read it.
     static VideoProperty GetVideoProperty(const std::string& path);
     /// None for a file that nobody can read.
     static engine::Shared<engine::Texture> LoadImageAtPath(const std::string& loadPath);

@@ -7,7 +7,6 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/net/Url.h"
-#include "engine/shell/Shell.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -222,20 +221,6 @@ void BasePopupPresenter::OpenCharacterPopup(engine::SceneObject* chosen) {
 
 // --- Media -----------------------------------------------------------------------------------------
 
-namespace {
-
-/// Without a size when the phone can't read it.
-NativeCameraRoll::VideoProperty PropertyOf(const std::string& video) {
-    try {
-        return NativeCameraRoll::GetVideoProperty(video);
-    } catch (const engine::ShellError& error) {
-        engine::Log::Warning(error.what());
-        return {};
-    }
-}
-
-}  // namespace
-
 bool BasePopupPresenter::IsVideoExt(const std::filesystem::path& path) {
     return EndingOf(path) == ".mp4" || EndingOf(path) == ".mov";
 }
@@ -245,7 +230,7 @@ std::string BasePopupPresenter::CheckMediaValidation(const std::string& path) {
     std::error_code unreadable;
     if (!std::filesystem::is_regular_file(path, unreadable)) return "CC_ALERT_MEDIA_FILE_NOT_EXIST";
     if (IsVideoExt(path)) {
-        NativeCameraRoll::VideoProperty video = PropertyOf(path);
+        NativeCameraRoll::VideoProperty video = NativeCameraRoll::GetVideoProperty(path);
         if (video.width == 0 || video.height == 0) return unsupported;
         return video.duration < 2000 ? "CC_ALERT_MEDIA_FILE_DURATION_TOO_SHORT" : "";
     }

@@ -276,16 +276,22 @@ TEST_F(MusicPopupTest, AFilmIsQuieterAsLongAsItHasMusic) {
     EXPECT_EQ(stage.Now().videoVolume, 0.8F);
 }
 
-TEST_F(MusicPopupTest, ASilentVideoIsNoMusic) {
-    world.shell.Answer("getVideoProperty",
-                       [](auto) -> engine::ShellValue { return R"({"duration":12000})"; });
-    auto* extractor = TemplateFactory::Instantiate<DecoMusicExtractor>();
-    extractor->VideoPath = MakeFilm(1);
-    std::string fault;
-    extractor->OnPopupClosed()->Add(*extractor, [&] { fault = extractor->Result; });
-    extractor->Open();
-    Until([&] { return !fault.empty(); });
-    EXPECT_EQ(fault, "CC_EDITOR_ERROR_NOSOUND");
+TEST_F(MusicPopupTest, SilentAndDamagedVideosAreNoMusic) {
+    const std::string film = MakeFilm(1);
+    auto faultOf = [&](std::function<engine::ShellValue()> property) {
+        world.shell.Answer("getVideoProperty", [property](auto) { return property(); });
+        auto* extractor = TemplateFactory::Instantiate<DecoMusicExtractor>();
+        extractor->VideoPath = film;
+        std::string fault;
+        extractor->OnPopupClosed()->Add(*extractor, [&] { fault = extractor->Result; });
+        extractor->Open();
+        Until([&] { return !fault.empty(); });
+        return fault;
+    };
+    EXPECT_EQ(faultOf([] { return engine::ShellValue(R"({"duration":12000})"); }),
+              "CC_EDITOR_ERROR_NOSOUND");
+    EXPECT_EQ(faultOf([]() -> engine::ShellValue { throw engine::ShellError("damaged"); }),
+              "CC_EDITOR_ERROR_FORMAT");
 }
 
 TEST_F(MusicPopupTest, LengthsOfVideosHaveLimits) {
