@@ -5,28 +5,18 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 
-std::unique_ptr<AnimatedTexture> AnimatedTexture::Load(std::span<const uint8_t> bytes) {
-    if (!GifDecoder::CanParse(bytes)) return nullptr;
+engine::Shared<AnimatedTexture> AnimatedTexture::Load(std::span<const uint8_t> bytes) {
+    if (!GifDecoder::CanParse(bytes)) return {};
     auto decoder = GifDecoder::Open(bytes);
     if (!decoder) engine::Log::Error(decoder.Error().text);
-    return std::unique_ptr<AnimatedTexture>(
-        new AnimatedTexture(decoder ? std::move(*decoder) : nullptr));
-}
-
-engine::Shared<engine::Texture> AnimatedTexture::TextureLoader(
-    QuveloAssetRequest::RequestResult& result, std::span<const uint8_t> bytes) {
-    std::shared_ptr<AnimatedTexture> animated = Load(bytes);
-    if (!animated) return {};
-    result.dependency = animated;
-    return animated->Texture();
+    return engine::Make<AnimatedTexture>(decoder ? std::move(*decoder) : nullptr);
 }
 
 AnimatedTexture::AnimatedTexture(std::unique_ptr<GifDecoder> decoder)
-    : decoder_(std::move(decoder)),
-      texture_(engine::Make<engine::Texture>(decoder_ ? decoder_->Width() : 1,
-                                             decoder_ ? decoder_->Height() : 1)) {
-    texture_->filter = engine::Filter::Nearest;
-    engine::Every(scope_, 0, [this](float) { Step(); });
+    : Texture(decoder ? decoder->Width() : 1, decoder ? decoder->Height() : 1),
+      decoder_(std::move(decoder)) {
+    filter = engine::Filter::Nearest;
+    engine::Every(*this, 0, [this](float) { Step(); });
 }
 
 float AnimatedTexture::Interval() const {
@@ -53,6 +43,6 @@ void AnimatedTexture::Step() {
     double late = std::min(now - next_, double(Interval()));
     shown_ = isFirst ? 0 : (shown_ + 1) % frames_.size();
     next_ = now + double(Interval()) - late;
-    std::ranges::copy(frames_[shown_].rgba, texture_->Pixels().begin());
-    texture_->Upload();
+    std::ranges::copy(frames_[shown_].rgba, Pixels().begin());
+    Upload();
 }

@@ -150,13 +150,19 @@ TEST_F(PicturesTest, ADownloadedGifMoves) {
                      .Draw(0, 0, 1, 1, "2")
                      .End();
     world.http.Answer("https://pictures.test/a.gif", std::string(file.begin(), file.end()));
-    auto& picture = world.Create("Picture").Add<Picture>();
-    TextureDownloaderExtensions::SetTextureFromUrl(picture, "https://pictures.test/a.gif");
+    // Many keep nothing but the texture.
+    engine::Shared<engine::Texture> texture;
+    QuveloAssetRequest::Create("https://pictures.test/a.gif")
+        .Then(engine::Always(),
+              [&texture](const engine::Result<QuveloAssetRequest::RequestResult>& loaded) {
+                  texture = loaded->Get<engine::Texture>();
+              });
+    ASSERT_TRUE(world.RunUntil([&texture] { return bool(texture); }));
     std::string story;
     for (int i = 0; i < 200; ++i) {
         world.Step();
         if (i < 50) world.Settle();
-        std::string now = Show(picture.texture->Content().pixels, 1);
+        std::string now = Show(texture->Content().pixels, 1);
         if (story.empty() || story.back() != now[0]) story += now;
     }
     EXPECT_TRUE(story.contains("1212")) << story;
