@@ -90,6 +90,19 @@ TEST_F(BotTalkTest, TheUsersChoicesGoBackAsTheServiceWroteThem) {
     ASSERT_TRUE(world.RunUntil([this] { return Asked()["text"].AsInt() == 3; }));
 }
 
+TEST_F(BotTalkTest, WhereTheBotIsNoneOfOursNobodyIsAskedToTalk) {
+    auto& scene = world.Create("World");
+    world.Expect("the bot's address");
+    auto& talks = scene.Add<ViverAveController>();
+    scene.Add<WorldController>();
+    auto& area = world.Create("Tovira").Add<WorldViverAveObjectArea>();
+    world.Step();
+    talks.OnClickViverAve(area);
+    world.Run(0.5);
+    EXPECT_FALSE(WorldBasePopup::FindActive("WorldSystemPopup"));
+    EXPECT_TRUE(WorldBasePopup::FindActive("WorldToast"));
+}
+
 TEST_F(BotTalkTest, ACardTurnsOverAsItComes) {
     std::vector<uint8_t> file = engine::EncodePng(engine::Image(4, 4));
     world.http.Answer("http://127.0.0.1/sun.png", std::string(file.begin(), file.end()));

@@ -13,10 +13,26 @@
 #include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::ViverAveController, "QuveloWorld.ViverAveController")
 
 namespace QuveloWorld {
+
+namespace {
+
+/// Where the area's bot is asked; "" when that isn't one of our servers.
+std::string ServiceOf(const WorldViverAveObjectArea& area) {
+    bool isChina = QuveloRuntimeSettings::Active().IsChina();
+    std::string address = !area.setting ? ""
+                          : isChina     ? area.setting->uri_dovdov
+                                        : area.setting->uri;
+    if (area.goTovira && BotService::MayAsk(address)) return address;
+    engine::Log::Error("the bot's address isn't one of ours: " + address);
+    return "";
+}
+
+}  // namespace
 
 void ViverAveController::Tell(const char* what, const std::string& value, int sinks) {
     QuveloAnalyticsExtensions::SendAnalytics("quveloworld.viverave",
@@ -28,6 +44,8 @@ void ViverAveController::Init() { WorldFlags::Set(isViverAve, false); }
 void ViverAveController::OnClickViverAve(WorldViverAveObjectArea& area) {
     auto* portrait = Find<IPortraitMode>();
     if (portrait && portrait->CheckPortrait()) return;
+    if (ServiceOf(area).empty())
+        return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_TEMPORAL");
     Start(Ask(area));
 }
 
@@ -51,12 +69,8 @@ engine::Routine ViverAveController::Ask(engine::Ref<WorldViverAveObjectArea> are
 }
 
 void ViverAveController::BeginTalk(WorldViverAveObjectArea& area, const std::string& token) {
-    bool isChina = QuveloRuntimeSettings::Active().IsChina();
-    std::string address = !area.setting ? ""
-                          : isChina     ? area.setting->uri_dovdov
-                                        : area.setting->uri;
-    if (!area.goTovira || !BotService::MayAsk(address))
-        return engine::Log::Error("the bot's address isn't one of ours: " + address);
+    std::string address = ServiceOf(area);
+    if (address.empty()) return;
     if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
     area_ = area;
     area.Activated = true;
