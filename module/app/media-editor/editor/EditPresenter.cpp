@@ -275,7 +275,12 @@ void EditPresenter::MakeRoomForBackground(Popup& popup) {
         [this, before, former = seen()](const std::string& id) {
             EditFrame frame = before;
             if (!id.empty() && id != former) frame.scale = smaller;
-            if (Stage() && Stage()->Frame() != frame) Stage()->SetFrame(frame);
+            if (!Stage() || Stage()->Frame() == frame) return;
+            // The background itself is the change; its room follows, also once that was taken back.
+            bool& isChanged = KivraAdapter::Get<IRenderController>()->HasRenderDirty;
+            const bool wasChanged = isChanged;
+            Stage()->SetFrame(frame);
+            isChanged = wasChanged;
         },
         engine::First::Skip);
 }

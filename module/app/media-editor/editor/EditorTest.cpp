@@ -457,6 +457,7 @@ TEST_F(EditorTest, TheFirstBackgroundMakesThePictureSmaller) {
     choose()->Cancel();
     world.Run(0.5);
     EXPECT_EQ(stage.Frame().scale, before);
+    EXPECT_FALSE(editor.HasUnsavedWork()) << "it was only tried";
     choose()->Save();
     world.Run(0.5);
     EXPECT_EQ(stage.Frame().scale, before - 20);
@@ -491,10 +492,12 @@ TEST_F(EditorTest, TheBackKeyLeadsOutOfTheColourPickerFirst) {
     world.Run(0.5);
     EXPECT_FALSE(editor.CurrentPopup());
     EXPECT_EQ(told(), 0);
+    EXPECT_FALSE(editor.HasUnsavedWork()) << "it was only tried";
+    editor.AskConfirmBack = true;
     world.Back();
     world.Run(0.5);
     auto* question = dynamic_cast<MessageBox*>(Popup::ActivePopup());
-    ASSERT_TRUE(question) << "something was tried";
+    ASSERT_TRUE(question);
     EXPECT_EQ(told(), 0);
     question->OnOk();
     world.Run(1);

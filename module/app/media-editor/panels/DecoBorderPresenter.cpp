@@ -13,6 +13,8 @@ ENGINE_CALLS(DecoBorderPresenter, Save, Cancel)
 
 void DecoBorderPresenter::OnOpened() {
     if (!controller) return Close();
+    // First: whatever is set from here on is only tried.
+    DecoPopupColorTabPresenter::OnOpened();
     // An untouched frame gets its first colour here, and saving it unchanged changes nothing.
     EditFrame frame = controller->Frame();
     if (frame.colorId.empty()) {
@@ -22,7 +24,7 @@ void DecoBorderPresenter::OnOpened() {
     if (frame.ratio.empty()) frame.ratio = "Original";
     controller->SetFrame(frame);
     before_ = frame;
-    DecoPopupColorTabPresenter::OnOpened();
+    RefreshColorCells();
 
     screenScaler->SetSilently(frame.scale);
     ShowScale();
