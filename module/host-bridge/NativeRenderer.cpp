@@ -111,6 +111,7 @@ void NativeRendererCameraTextureProvider::SetResolution(int width, int height) {
 }
 
 void NativeRendererCameraTextureProvider::CreateRenderTexture(int width, int height) {
+    size_ = {width, height};
     renderTexture_ = engine::Make<engine::RenderTarget>(width, height);
     engine::Log::Info(Identifier() + " RenderTexture Created");
     NativeRenderer::OnCreateRenderTexture(Identifier(), int64_t(renderTexture_->Handle()));
@@ -133,7 +134,10 @@ void NativeRendererCameraTextureProvider::OnDisable() {
 
 void NativeRendererCameraTextureProvider::OnImage(engine::RenderTarget& source,
                                                   engine::RenderTarget& destination) {
-    if (!renderTexture_) CreateRenderTexture(source.Width(), source.Height());
+    if (!renderTexture_) {
+        auto [width, height] = size_.value_or(std::pair(source.Width(), source.Height()));
+        CreateRenderTexture(width, height);
+    }
     engine::Draw::Blit(source, *renderTexture_);
     engine::Draw::Blit(source, destination);
 }

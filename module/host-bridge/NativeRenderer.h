@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "engine/graphics/Camera.h"
 
@@ -64,6 +65,8 @@ private:
     bool IsShared() const { return cameraIdentifierType != CameraIdentifierType::None; }
 
     engine::Shared<engine::RenderTarget> renderTexture_;
+    /// Stays while nobody sees the camera.
+    std::optional<std::pair<int, int>> size_;
 };
 
 }  // namespace Plugins::NativeRenderer

@@ -37,6 +37,11 @@ TEST(NativeRenderer, TheShellReadsACamerasPicture) {
     EXPECT_EQ(engine::ReadSharedTexture(uint64_t(handle)).pixels, picture.pixels);
     EXPECT_TRUE(engine::ReadSharedTexture(uint64_t(NativeRenderer::TEXTURE_NONE)).pixels.empty());
 
+    provider.SetEnabled(false);
+    provider.SetEnabled(true);
+    camera.DrawNow();
+    EXPECT_EQ(provider.RenderTexture()->Width(), 64);
+
     // One that was replaced doesn't take its successor along.
     auto& second = world.Create("Second");
     second.Add<engine::Camera>();
