@@ -66,6 +66,8 @@ void WorldUserProfilePopup::Show(const std::string& user, std::optional<Characte
     card->returnsToList_ = isFromList;
     card->partyPlace_ = partyPlace;
     card->Open();
+    // Figures of the map are nobody's profile.
+    if (card->character_) return;
     QuveloAnalytics::CustomEvent(
         QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER,
         engine::Json::Object().Set("place", partyPlace.empty() ? "world" : "party"));
