@@ -1,5 +1,6 @@
 #include "module/KIVRA/ACConfig.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Enum.h"
@@ -37,7 +38,11 @@ Vector2 ACConfig::Shape(CameraViewMode mode) const {
         case Mode::Ratio1To1: return {1, 1};
         case Mode::Ratio4To3: return {4, 3};
         case Mode::Ratio16To9: return {16, 9};
-        default: return ScreenSize();
+        // What is edited keeps its shape when the phone is turned.
+        default: {
+            const Vector2 screen = ScreenSize();
+            return {std::min(screen.x, screen.y), std::max(screen.x, screen.y)};
+        }
     }
 }
 

@@ -55,6 +55,17 @@ TEST_F(EditTest, PhotosMayBeAsLongAsAConversation) {
     EXPECT_NEAR(float(drawn.height) / float(drawn.width), 40, 1);
 }
 
+TEST_F(EditTest, AFullPictureKeepsItsShapeWhenThePhoneIsTurned) {
+    EditStage& stage = OpenPhoto();
+    stage.SetFrame({.ratio = "Full"});
+    const engine::Image shown = Picture();
+    QuveloScreen::SetOrientation(engine::Orientation::LandscapeLeft);
+    Wait();
+    const engine::Image saved = stage.DrawLarge(1000);
+    EXPECT_EQ(saved.width, shown.width);
+    EXPECT_EQ(saved.height, shown.height);
+}
+
 TEST_F(EditTest, TheNextMediumBeginsClean) {
     EditStage& stage = OpenPhoto();
     ASSERT_TRUE(
