@@ -4,10 +4,9 @@
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
-#include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/application/UserSession.h"
 
 ENGINE_COMPONENT(LoginSampleController, "LoginSampleController", idInput, pwInput, rememberCheck)
 ENGINE_CALLS(LoginSampleController, OnRememberCheck, Login)
@@ -57,15 +56,16 @@ engine::Routine LoginSampleController::SignIn(std::string userId, std::string pa
     auto session = co_await Send({.request = "AuthenticationRequest_v2",
                                   .parameters = {{"userId", userId}, {"password", password}}});
     if (!session.isSuccess()) co_return TellFailure(session);
-    QuveloRuntimeSettings::SetAuthToken(session.Json()["authToken"].AsText());
+    UserSession::SetToken(session.Json()["authToken"].AsText());
     auto account = co_await Send(
         {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
     if (!account.isSuccess()) co_return TellFailure(account);
-    QuveloAccountUser::Apply(account.Text());
     if (Remembers()) {
         engine::Preferences::SetText(idKey, userId);
         engine::Preferences::SetSecret(passwordKey, password);
     }
     Toast::Show(Toast::Type::Info, "Login Success");
     Close(true);
+    // Last, as somebody else may have to leave first.
+    UserSession::SetAccount(account.Text());
 }

@@ -9,6 +9,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/SchemeSampleController.h"
@@ -62,6 +63,12 @@ TEST_F(SamplesTest, DevelopersSignInAndMayBeRemembered) {
     EXPECT_EQ(engine::Preferences::Text("dev_saved_id"), "dev");
     EXPECT_EQ(engine::Preferences::Text("dev_saved_pw"), "");
     EXPECT_EQ(engine::Preferences::Secret("dev_saved_pw"), "secret");
+
+    // The next guest doesn't go on as the developer.
+    UserSession::Logout();
+    UserSession::SetAccount(R"({"user":{"userId":"guest"}})");
+    EXPECT_TRUE(world.RunUntil([] { return QuveloUserInfo::Instance().userId == "guest"; }, 10));
+    EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "");
 }
 
 TEST_F(SamplesTest, LinksGoToTheShellOnceAllPopupsHaveClosed) {
