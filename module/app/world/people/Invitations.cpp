@@ -211,7 +211,7 @@ engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question
     Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
         .Then(waiting, [question](const auto& answer) {
             auto users = answer.isSuccess() ? answer.Value() : nullptr;
-            if (users && users->users.size() == 1) question->ShowFace(users->users[0].profilePic);
+            if (users && users->users.size() == 1) question->ShowFace(users->users[0]);
         });
     auto end = co_await question->Ask(
         {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),

@@ -1,6 +1,7 @@
 #include "module/app/world/people/PeerQuestion.h"
 
 #include "module/app/world/capture/WorldCaptureResultController.h"
+#include "module/app/world/people/BadgeRegistry.h"
 
 namespace QuveloWorld {
 
@@ -38,6 +39,13 @@ engine::RoutineOf<PeerQuestion::End> PeerQuestion::Ask(WorldMiniPopup::Content c
     if (picture && isConfirmed) picture->Close();
     if (isConfirmed) co_return End::Agreed;
     co_return isTimeouted ? End::TimedOut : End::Refused;
+}
+
+void PeerQuestion::ShowFace(const QuveloSimpleUserInfo& user) {
+    if (!popup_) return;
+    popup_->ShowFace(user.profilePic);
+    auto official = user.OfficialAccountInfo();
+    BadgeRegistry::Show(*popup_->badge, official ? official->Badge() : "");
 }
 
 void PeerQuestion::TakeBack() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "module/QUVELO.API/session/UserModels.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 
 namespace QuveloWorld {
@@ -21,9 +22,7 @@ public:
     /// The server knows that the user has refused somebody, or asks no more.
     static engine::Event<>& Refused();
     /// Of who asks.
-    void ShowFace(const std::string& thumbnail) {
-        if (popup_) popup_->ShowFace(thumbnail);
-    }
+    void ShowFace(const QuveloSimpleUserInfo& user);
 
 private:
     engine::Ref<WorldMiniPopup> popup_;

@@ -3,8 +3,8 @@
 #include "engine/base/Record.h"
 #include "module/app/room-common/Extensions.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldMiniPopup, "QuveloWorld.WorldMiniPopup", face, message, confirm,
-                 cancel, gauge)
+ENGINE_COMPONENT(QuveloWorld::WorldMiniPopup, "QuveloWorld.WorldMiniPopup", face, badge, message,
+                 confirm, cancel, gauge)
 
 namespace QuveloWorld {
 

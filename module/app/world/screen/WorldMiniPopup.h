@@ -26,6 +26,8 @@ public:
 
     /// Of who asks; hidden unless it is shown.
     engine::Ref<engine::Graphic> face;
+    /// Of an official account.
+    engine::Ref<engine::Graphic> badge;
     engine::Ref<engine::Label> message;
     engine::Ref<engine::Label> confirm;
     engine::Ref<engine::Label> cancel;
