@@ -63,7 +63,7 @@ public:
     virtual ~IBgController() = default;
     virtual Backdrop Background() const = 0;
     virtual void SetBackground(Backdrop background) = 0;
-    /// What is seen where there is none, in place of the session's own picture; nothing: that one again.
+    /// What is seen where that is none or clear, in place of the session's own picture; nothing: that one again.
     virtual void SetEditViewColor(std::optional<engine::Color> color) = 0;
     /// The room of the user's avatar as it is now.
     virtual Backdrop RoomBackground() = 0;

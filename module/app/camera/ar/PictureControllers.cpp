@@ -90,7 +90,8 @@ void BgController::Show() {
         booth->SetBackgroundColor(shown_.IsTransparent() ? engine::Color() : shown_.color);
         if (shown_.picture) booth->SetBackgroundTexture(shown_.picture);
     } else {
-        auto color = shown_.IsColor() ? std::optional(shown_.color) : viewColor_;
+        const bool isSeenThrough = shown_.IsTransparent() && viewColor_;
+        auto color = shown_.IsColor() && !isSeenThrough ? std::optional(shown_.color) : viewColor_;
         behind.SetBackgroundImage(shown_.picture || !color ? shown_.picture : Plain(*color));
     }
 }

@@ -140,7 +140,10 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
     });
     FollowMedium();
     EditFrame frame = frame_;
-    if (isFirst) frame.ratio = RatioOf(size.x / size.y);
+    // What is saved of it is transparent around the avatars, unless the user wants a colour there.
+    if (isFirst) {
+        frame = {.ratio = RatioOf(size.x / size.y), .colorId = ColorId::ConvertToBgId({})};
+    }
     SetFrame(frame);
 }
 

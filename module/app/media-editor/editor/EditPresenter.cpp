@@ -308,7 +308,9 @@ void EditPresenter::OnBorder() {
     auto* popup = OpenSubPopup<DecoBorderPresenter>();
     if (!popup) return;
     popup->controller = Stage();
-    popup->isBooth = CurrentMode() == UiMode::OnBoothEditor;
+    popup->isBooth = popup->useTransparentSlot = CurrentMode() == UiMode::OnBoothEditor;
+    // Profile pictures are square.
+    popup->keepsShape = bool(SaveInstead);
     popup->OnChangedRatio.Add(*this, [this] { AnalyticsRatioChanged = true; });
     // The medium alone is framed.
     Stage()->SetActiveAllItems(false);

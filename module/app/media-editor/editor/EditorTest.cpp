@@ -337,6 +337,14 @@ TEST_F(EditorTest, AProfilePictureIsSquareAndGoesToTheShell) {
     auto found = Finish(ContentsUtils::FindBoothContent("PHOTOBOOTH_01"));
     EditPresenter& editor = Show(*ProfileEditPresenter::OpenBooth(*found));
     CameraTest::ExpectLook("module/app/media-editor/editor", "Profile");
+    editor.OnBorder();
+    world.Run(1);
+    auto* frame = dynamic_cast<DecoBorderPresenter*>(editor.CurrentPopup());
+    ASSERT_TRUE(frame);
+    auto isOffered = [](const auto& shape) { return shape->Object().Active(); };
+    EXPECT_EQ(std::ranges::count_if(frame->ratios, isOffered), 1);
+    frame->Cancel();
+    world.Run(1);
     std::string file;
     world.shell.Answer("onSave", [&file](Values values) {
         file = values[0].To<std::string>();
@@ -436,6 +444,40 @@ TEST_F(EditorTest, EveryToolOpensItsPopupAndTheBackKeyLeavesItsChangesOut) {
     }
     EXPECT_EQ(editor.Object().Get<EditStage>()->Now(), before);
     EXPECT_FALSE(editor.AskConfirmBack);
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, AFramesColourTakesTheBackgroundsPlace) {
+    EditPresenter& editor = OpenBooth("VIDEOBOOTH_DANCE");
+    auto corner = [] { return At(Picture(), 2, 2); };
+    auto* behind = KivraAdapter::Get<IBgController>();
+    const Backdrop clear = behind->Background();
+    auto choose = [&](const char* cell) {
+        editor.OnBorder();
+        world.Run(0.5);
+        Wait();
+        auto& popup = dynamic_cast<DecoBorderPresenter&>(*editor.CurrentPopup());
+        auto* color = engine::Scenes::Find(cell);
+        EXPECT_TRUE(color) << cell;
+        if (color) popup.OnSelectedColor(*color->Get<CameraColorCollectionViewCell>());
+        return engine::Ref(popup);
+    };
+    for (const Backdrop& former : {clear, Backdrop::Of({0, 0, 1, 1})}) {
+        behind->SetBackground(former);
+        const engine::Color32 before = corner();
+        auto popup = choose("COLOR_000000ff");
+        EXPECT_EQ(corner(), engine::Color32(0, 0, 0, 255));
+        popup->Cancel();
+        world.Run(0.5);
+        EXPECT_EQ(corner(), before);
+    }
+    choose("COLOR_000000ff")->Save();
+    world.Run(0.5);
+    EXPECT_TRUE(editor.AskConfirmBack);
+    choose("COLOR_00000000")->Save();
+    world.Run(0.5);
+    EXPECT_NE(corner(), engine::Color32(0, 0, 0, 255)) << "transparent again";
     editor.Close();
     world.Run(1);
 }

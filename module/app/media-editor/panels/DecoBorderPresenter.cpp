@@ -18,8 +18,7 @@ void DecoBorderPresenter::OnOpened() {
     // An untouched frame gets its first colour here, and saving it unchanged changes nothing.
     EditFrame frame = controller->Frame();
     if (frame.colorId.empty()) {
-        float white = isBooth ? 0 : 1;
-        frame.colorId = ConvertToBgId({white, white, white, 1});
+        frame.colorId = ConvertToBgId({1, 1, 1, 1});
     }
     if (frame.ratio.empty()) frame.ratio = "Original";
     controller->SetFrame(frame);
@@ -28,11 +27,13 @@ void DecoBorderPresenter::OnOpened() {
 
     screenScaler->SetSilently(frame.scale);
     ShowScale();
+    behindBefore_ = Behind();
     screenScaler->changed.Add(*this, [this](float percent) { SetScale(percent); });
     for (const auto& ratio : ratios) {
         // A booth has one of the other shapes from the beginning.
         const std::string& name = ratio->Object().name;
         if (isBooth && (name == "Original" || name == "Full")) ratio->Object().SetActive(false);
+        if (keepsShape && name != before_->ratio) ratio->Object().SetActive(false);
         ratio->SetSilently(name == before_->ratio);
         ratio->changed.Add(*this, [this, name](bool isOn) {
             if (!isOn) return;
@@ -62,14 +63,28 @@ void DecoBorderPresenter::ShowScale() {
     customSliderFill->SetPosition({way / 2, 0});
 }
 
+Backdrop DecoBorderPresenter::Behind() { return KivraAdapter::Get<IBgController>()->Background(); }
+
+/// A background covers the frame's own.
+std::string DecoBorderPresenter::CurrentColorId() const {
+    const Backdrop behind = Behind();
+    bool isCovered = !behind.id.empty() && !behind.IsTransparent();
+    return isCovered ? behind.id : controller->Frame().colorId;
+}
+
 void DecoBorderPresenter::OnColor(CellProperty /*slot*/, engine::Color color) {
     EditFrame frame = controller->Frame();
-    frame.colorId = color == engine::Color() ? "" : ConvertToBgId(color);
+    frame.colorId = ConvertToBgId(color);
+    SetAround(frame, isBooth ? Backdrop::Of({}) : Backdrop());
+}
+
+void DecoBorderPresenter::SetAround(const EditFrame& frame, const Backdrop& behind) {
     controller->SetFrame(frame);
+    KivraAdapter::Get<IBgController>()->SetBackground(behind);
 }
 
 std::function<void()> DecoBorderPresenter::Restorer() {
-    return [this, former = controller->Frame()] { controller->SetFrame(former); };
+    return [this, frame = controller->Frame(), behind = Behind()] { SetAround(frame, behind); };
 }
 
 void DecoBorderPresenter::Save() {
@@ -77,12 +92,12 @@ void DecoBorderPresenter::Save() {
     if (!before_ || IsClosing()) return Close();
     EditFrame now = controller->Frame();
     bool hasNewShape = now.ratio != before_->ratio;
-    if (now == before_) return Close();
+    if (now == before_ && Behind() == behindBefore_) return Close();
     Close(std::make_shared<QuveloContent>(QuveloContent::Default(Object().name, {})));
     if (hasNewShape) OnChangedRatio.Raise();
 }
 
 void DecoBorderPresenter::Cancel() {
-    if (before_ && !IsClosing()) controller->SetFrame(*before_);
+    if (before_ && !IsClosing()) SetAround(*before_, behindBefore_);
     Close();
 }

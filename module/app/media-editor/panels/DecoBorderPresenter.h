@@ -16,6 +16,8 @@ public:
     engine::Ref<engine::Label> screenScaleText;
     /// Named after the view modes.
     std::vector<engine::Ref<engine::Toggle>> ratios;
+    /// Set by whoever needs that shape: no other one is offered.
+    bool keepsShape = false;
     /// The shape is another one, and kept.
     engine::Event<> OnChangedRatio;
 
@@ -28,13 +30,16 @@ protected:
     void Apply(const Content& /*content*/, const Asset& /*asset*/) override {}
     void OnColor(CellProperty slot, engine::Color color) override;
     std::function<void()> Restorer() override;
-    std::string CurrentColorId() const override { return controller->Frame().colorId; }
+    std::string CurrentColorId() const override;
 
 private:
+    static Backdrop Behind();
+    void SetAround(const EditFrame& frame, const Backdrop& behind);
     void SetScale(float percent);
     void ShowScale();
 
     /// None until it has opened.
     std::optional<EditFrame> before_;
+    Backdrop behindBefore_;
     int lastWhole_ = 0;
 };
