@@ -21,10 +21,12 @@ using Settings = QuveloRuntimeSettings;
 std::optional<std::string> KondriQRLoginController::Address(const std::string& url,
                                                             const std::string& api,
                                                             const std::string& udid) {
-    if (udid.empty() || !api.starts_with('/')) return std::nullopt;
+    if (udid.empty() || api.empty()) return std::nullopt;
+    const std::string place = url + api;
     // Different programs find different hosts in addresses with these.
-    if (url.find_first_of("@\\?# \t\r\n") != url.npos) return std::nullopt;
-    std::string address = url + api + "/" + engine::Url::Escape(udid);
+    if (place.find_first_of("@\\ \t\r\n") != place.npos || url.find_first_of("?#") != url.npos)
+        return std::nullopt;
+    std::string address = place + "/" + engine::Url::Escape(udid);
     auto parsed = engine::Url::Parse(address);
     if (!parsed || parsed->Scheme() != "https") return std::nullopt;
     bool isKnown = std::ranges::any_of(

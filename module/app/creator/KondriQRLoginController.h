@@ -25,7 +25,7 @@ public:
     // --- Set before it opens
 
     std::string url;
-    /// Begins with "/".
+    /// Goes on where the address ends.
     std::string api;
     /// The tool that waits.
     std::string udid;

@@ -52,6 +52,8 @@ TEST_F(KondriQRLoginTest, TheSessionGoesOnlyToOurOwnTools) {
     } const cases[] = {
         {"https://login.quvelo.example", "/v1", "https://login.quvelo.example/v1/pc%2F1"},
         {"HTTPS://login.quvelo.example", "/v1", "HTTPS://login.quvelo.example/v1/pc%2F1"},
+        {"https://login.quvelo.example/", "v1", "https://login.quvelo.example/v1/pc%2F1"},
+        {"https:/", "/evil.example\\@login.quvelo.example/v1", ""},
         {"http://login.quvelo.example", "/v1", ""},
         {"https://quvelo.example", "/v1", ""},
         {"https://evilquvelo.example", "/v1", ""},
