@@ -94,7 +94,10 @@ TEST_F(LobbyTest, ARoomIsMadeAsTheLastOneWas) {
     world.Run(0.5);
     auto* friends = WorldBasePopup::FindActive<WorldSelectInviteUsersPopupController>();
     ASSERT_TRUE(friends);
-    for (const char* user : {"ben", "eunji"}) friends->OnSelection(user);
+    for (const char* user : {"ben", "eunji"}) {
+        friends->OnSelection(user);
+        world.Run(0.6);
+    }
     friends->OnConfirm();
     world.Run(0.5);
     ExpectLook(folder, "CreateRoom");

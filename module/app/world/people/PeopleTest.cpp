@@ -232,7 +232,10 @@ TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
     picker->Show({}, 2);
     auto choice = picker->Ask();
     world.Run(1);
-    for (const char* user : {"eunji", "omar", "ben"}) picker->OnSelection(user);
+    picker->OnSelection("eunji");
+    picker->OnSelection("ben");
+    world.Run(0.6);
+    for (const char* user : {"omar", "ben"}) picker->OnSelection(user);
     ExpectLook("module/app/world/people", "Invite");
     // Whoever is chosen is seen beside the other tab's friends, too, and can be taken out there.
     Tap(picker->toggleFavorite->Object());

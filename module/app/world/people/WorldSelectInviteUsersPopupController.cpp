@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world/people/BadgeRegistry.h"
@@ -104,7 +105,12 @@ void WorldSelectInviteUsersPopupController::OnSelection(const std::string& userI
     auto offered = Offered();
     auto found = std::ranges::find(offered, userId, &QuveloFollowUser::userId);
     bool hasPlace = int(selected_.size()) < limitCount_ && found != offered.end();
-    if (!hasPlace || !FriendsInfoRegistry::Instance().CheckVersion(userId)) return;
+    // Two fingers at once choose one friend.
+    constexpr double pause = 0.5;
+    double now = engine::Time::Real();
+    if (!hasPlace || now < addedAt_ + pause) return;
+    if (!FriendsInfoRegistry::Instance().CheckVersion(userId)) return;
+    addedAt_ = now;
     selected_.push_back(*found);
     Refresh();
 }

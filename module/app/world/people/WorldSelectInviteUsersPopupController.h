@@ -45,6 +45,7 @@ private:
 
     std::vector<QuveloFollowUser> selected_;
     int limitCount_ = 0;
+    double addedAt_ = -1;
     Arrival arrival_ = Arrival::Waits;
 };
 
