@@ -9,7 +9,7 @@
 
 using Quvelo::QuveloSticker;
 
-ENGINE_RECORD(QuveloSticker::Decoration, image, x, y, w, h, rotation)
+ENGINE_RECORD(QuveloSticker::Decoration, image, x, y, w, h, rotation, flipped)
 ENGINE_RECORD(QuveloSticker, id, name, blendShapes, position, rotation, muscles, bodyPosition,
               bodyRotation, background, decorations)
 

@@ -24,6 +24,8 @@ public:
         float w = 0;
         float h = 0;
         float rotation = 0;
+        /// Left is right. Written only then, as others don't know of it.
+        std::optional<bool> flipped = {};
     };
     std::string id;
     std::string name;

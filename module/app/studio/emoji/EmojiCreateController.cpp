@@ -287,6 +287,7 @@ engine::Routine EmojiCreateController::ApplySticker(
         form.position = {decoration->x, decoration->y};
         form.size = {decoration->w, decoration->h};
         object.SetLocalAngles({0, 0, decoration->rotation});
+        if (decoration->flipped == true) object.SetLocalScale({-1, 1, 1});
     }
     engine::UiRect::Of(object).SetForm(form);
     if (decoration) co_return;
@@ -394,12 +395,14 @@ QuveloSticker EmojiCreateController::Description() const {
     sticker.decorations.clear();
     for (auto* placed : foregroundPanel->Object().GetAllBelow<QuveloContentBehaviour>()) {
         const engine::UiRect& rect = engine::UiRect::Of(placed->Object());
+        const bool isFlipped = placed->Object().LocalScale().x < 0;
         sticker.decorations.push_back({.image = placed->content->path,
                                        .x = rect.Position().x,
                                        .y = rect.Position().y,
                                        .w = rect.Width(),
                                        .h = rect.Height(),
-                                       .rotation = placed->Object().LocalAngles().z});
+                                       .rotation = placed->Object().LocalAngles().z,
+                                       .flipped = isFlipped ? std::optional(true) : std::nullopt});
     }
     return sticker;
 }

@@ -215,10 +215,12 @@ TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
     world.http.Answer("https://api/StickerListRequest", R"({"isSuccess":true,"stickers":[]})");
     std::string saved;
     world.http.Answer("https://cdn/own", [&saved](const engine::HttpRequest&) {
-        const Quvelo::QuveloSticker sticker{.name = saved,
-                                            .rotation = {1, 0, 0, 0},
-                                            .bodyPosition = {0, 1, 0},
-                                            .bodyRotation = {1, 0, 0, 0}};
+        const Quvelo::QuveloSticker sticker{
+            .name = saved,
+            .rotation = {1, 0, 0, 0},
+            .bodyPosition = {0, 1, 0},
+            .bodyRotation = {1, 0, 0, 0},
+            .decorations = {{.image = "#stickers/heart.png", .w = 50, .h = 50, .flipped = true}}};
         auto png = Quvelo::QuveloSticker::EncodeWithQVLSChunk(engine::Image(8, 4),
                                                               engine::ToJson(sticker).Write());
         return engine::HttpResponse{.status = 200, .body = std::string(png.begin(), png.end())};
@@ -237,6 +239,13 @@ TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
         auto& maker = dynamic_cast<EmojiCreateController&>(*Popup::ActivePopup());
         EXPECT_EQ(maker.InitSticker->name, name);
         Loaded();
+        ASSERT_EQ(maker.foregroundPanel->Object().ChildCount(), 1U);
+        engine::SceneObject& heart = maker.foregroundPanel->Object().Child(0);
+        EXPECT_EQ(heart.LocalScale().x, -1);
+        EXPECT_FALSE(maker.HasUnsavedWork());
+        maker.stickerTransform->Select(&engine::UiRect::Of(heart));
+        maker.stickerTransform->Flip();
+        EXPECT_TRUE(maker.HasUnsavedWork());
         maker.Close();
         world.Run(0.5);
     }
