@@ -151,14 +151,13 @@ void ThirdPersonCamera::RotateCamera(float x, float y) {
 
 void ThirdPersonCamera::SetCameraRotation(float x, float y) {
     yaw_ = Wrapped(x);
-    pitch_ = Pitch(y, mode_);
+    pitch_ = Pitch(y, mode_, {Wished(&CameraView::steepest), Wished(&CameraView::steepestUp)});
 }
 
-float ThirdPersonCamera::Pitch(float degrees, VIEW_MODE mode) const {
+float ThirdPersonCamera::Pitch(float degrees, VIEW_MODE mode, const Steepest& steepest) const {
     const CameraValues& values = Views().Of(mode);
-    float steepest = Wished(&CameraView::steepest).value_or(values.yAngleMaxLimit);
-    float steepestUp = Wished(&CameraView::steepestUp).value_or(-values.yAngleMinLimit);
-    return std::clamp(Wrapped(degrees), -steepestUp, steepest);
+    return std::clamp(Wrapped(degrees), -steepest.up.value_or(-values.yAngleMinLimit),
+                      steepest.down.value_or(values.yAngleMaxLimit));
 }
 
 void ThirdPersonCamera::Zoom(float metres) {
@@ -202,6 +201,7 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     std::optional<float> rightOffset;
     std::optional<float> smoothFollow;
     std::optional<float> pitch;
+    Steepest steepest;
     // The oldest first: newer ones write over it.
     for (CameraView* view : engine::Scenes::All<CameraView>()) {
         if (view->target) wish.target = view->target.Get();
@@ -215,6 +215,8 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
             wish.mode = VIEW_MODE::FPS;
         }
         if (view->rotateY) pitch = view->rotateY;
+        if (view->steepest) steepest.down = view->steepest;
+        if (view->steepestUp) steepest.up = view->steepestUp;
         if (view->distance) distance = view->distance;
         if (view->heightRatio) {
             heightRatio = *view->heightRatio;
@@ -227,7 +229,7 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     const CameraViews& views = Views();
     wish.values = &views.Of(wish.mode);
     // Also the user's own, after a view that led further.
-    wish.pitch = Pitch(pitch.value_or(wish.pitch), wish.mode);
+    wish.pitch = Pitch(pitch.value_or(wish.pitch), wish.mode, steepest);
     float size = wish.target ? SizeOf(*wish.target) : 1;
     float more =
         wish.mode == VIEW_MODE::SELF ? views.additionalDistanceSelfie : views.additionalDistance;

@@ -89,8 +89,13 @@ private:
     const CameraViews& Views() const;
     float Height(VIEW_MODE mode) const;
     float MaxDistance() const;
-    /// Wrapped, and kept within the limits of the view.
-    float Pitch(float degrees, VIEW_MODE mode) const;
+    /// The steepest looks that views allow; empty ones are the mode's own.
+    struct Steepest {
+        std::optional<float> down;
+        std::optional<float> up;
+    };
+    /// Wrapped, and kept within these limits.
+    float Pitch(float degrees, VIEW_MODE mode, const Steepest& steepest) const;
     /// The wished distance, or as much of it as is free.
     float FreeDistance(engine::Vector3 pivot, engine::Vector3 direction, float distance) const;
     /// On courses one sees where one runs.
