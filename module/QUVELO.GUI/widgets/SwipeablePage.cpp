@@ -143,9 +143,12 @@ float SwipeablePageBase::DragOf(const engine::PointerEvent& event) {
 
 void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
     if (!active_) return;
-    isYieldDragging_ = parentScrollView_ && Yields(event);
-    if (isYieldDragging_) return parentScrollView_->OnDragBegin(event);
-    // Another finger takes the page over where it is.
+    // Another finger takes a page over where it is, whichever way it goes.
+    const bool isPulled = !autoPaging_ && offset_ != 0;
+    if (parentScrollView_ && !isPulled && Yields(event)) {
+        if (finger_ == event.finger) finger_ = None;
+        return parentScrollView_->OnDragBegin(event);
+    }
     finger_ = event.finger;
     float moved = offset_ * Itemsize();
     downPosition_ = PointOf(event) - (IsVertical() ? Vector2(0, moved) : Vector2(moved, 0));
@@ -153,8 +156,10 @@ void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
 
 void SwipeablePageBase::OnDrag(const engine::PointerEvent& event) {
     if (!active_) return;
-    if (isYieldDragging_ && parentScrollView_) return parentScrollView_->OnDrag(event);
-    if (event.finger != finger_) return;
+    if (event.finger != finger_) {
+        if (parentScrollView_) parentScrollView_->OnDrag(event);
+        return;
+    }
     if (autoPaging_) {
         // It begins to pull once the page has turned.
         downPosition_ = PointOf(event);
@@ -169,7 +174,7 @@ void SwipeablePageBase::OnDrag(const engine::PointerEvent& event) {
 
 void SwipeablePageBase::OnDragEnd(const engine::PointerEvent& event) {
     if (!active_) return;
-    if (isYieldDragging_ && parentScrollView_) return parentScrollView_->OnDragEnd(event);
+    if (event.finger != finger_ && parentScrollView_) parentScrollView_->OnDragEnd(event);
     if (autoPaging_ || event.finger != finger_) return;
     float drag = DragOf(event);
     if (drag == 0) return;

@@ -109,9 +109,9 @@ private:
     float offset_ = 0;
     /// In the pager's own space.
     engine::Vector2 downPosition_;
-    /// The one that drags.
-    int finger_ = 0;
-    bool isYieldDragging_ = false;
+    /// The one that pulls the page. What the others do is for the list around it.
+    static constexpr int None = -1;
+    int finger_ = None;
     bool autoPaging_ = false;
     double settlingSince_ = 0;
     float settlingFrom_ = 0;

@@ -137,6 +137,43 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     EXPECT_EQ(place(), 0);
 }
 
+/// One turns a page, the other scrolls the list in which the pager lies.
+TEST_F(WidgetsTest, TwoFingersLeaveNoPageHalfTurned) {
+    auto& window = Box("Window", {0, 0, 400, 600});
+    auto& list = SceneObject::Create("List", window);
+    UiRect::Of(list).SetForm({{0, 1}, {1, 1}, {0.5F, 1}, {0, 0}, {0, 2000}});
+    auto& scroll = window.Add<engine::ScrollView>(
+        [&list](engine::ScrollView& made) { made.content = UiRect::Of(list); });
+    auto& object = SceneObject::Create("Pager", list);
+    UiRect::Of(object).SetForm({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {400, 300}});
+    object.Add<engine::Picture>();
+    auto& view = Box("View", {});
+    auto& pager = object.Add<TestPager>([&view](TestPager& made) {
+        made.swipePageViewTemplate = view.Add<TestPageView>();
+        made.direction = SwipeablePageBase::Axis::Horizontal;
+    });
+    world.Step();
+    const engine::Vector2 aside(-100, 0);
+    const engine::Vector2 up(0, 60);
+    for (auto [first, second] : {std::pair(aside, up), {up, aside}}) {
+        const engine::Vector2 from(250, 450);
+        for (auto [finger, way] : {std::pair(0, first), {1, second}}) {
+            engine::Input::Press(finger, from);
+            world.Step();
+            for (float share : {0.5F, 1.0F}) {
+                engine::Input::Move(finger, from + way * share);
+                world.Step();
+            }
+        }
+        engine::Input::Release(0);
+        world.Step();
+        engine::Input::Release(1);
+        world.Run(1);
+        EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, 0);
+        EXPECT_FALSE(scroll.Dragging());
+    }
+}
+
 TEST_F(WidgetsTest, NoPageOfFormerContentsComesBack) {
     auto& view = Box("View", {});
     auto& pager = Box("Pager", {0, 0, 400, 300}).Add<TestPager>([&](TestPager& made) {
