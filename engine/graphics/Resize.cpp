@@ -110,6 +110,17 @@ Image Blurred(const ImageView& image, int radius) {
     return blurred;
 }
 
+void PutOnGround(Image& image, uint8_t ground) {
+    if (BytesPerPixel(image.format) != 4) return;
+    for (size_t i = 0; i + 3 < image.pixels.size(); i += 4) {
+        const unsigned alpha = image.pixels[i + 3];
+        if (alpha == 255) continue;
+        const unsigned below = ground * (255 - alpha) + 127;
+        for (size_t part = i; part < i + 3; ++part)
+            image.pixels[part] = uint8_t((image.pixels[part] * alpha + below) / 255);
+    }
+}
+
 Rect MiddlePart(Vector2 size, float shape) {
     float own = size.x / size.y;
     float width = std::min(shape / own, 1.F);

@@ -21,6 +21,9 @@ Image Turned(const Image& image, int quarters);
 /// Each pixel takes in those around it, up to so many pixels away. Any thread.
 Image Blurred(const ImageView& image, int radius);
 
+/// The colours that show where it lies on a plain ground, from 0 for black to 255 for white. Any thread.
+void PutOnGround(Image& image, uint8_t ground);
+
 /// The part around a picture's middle that has another shape, width through height.
 Rect MiddlePart(Vector2 size, float shape);
 

@@ -16,6 +16,7 @@ extern "C" {
 #include <system_error>
 
 #include "engine/audio/Resampler.h"
+#include "engine/graphics/Resize.h"
 #include "engine/video/Palette.h"
 
 namespace engine {
@@ -41,17 +42,6 @@ struct Track {
         avcodec_free_context(&codec);
     }
 };
-
-/// Colours as they look on black.
-void Flatten(Image& picture) {
-    for (size_t i = 0; i + 3 < picture.pixels.size(); i += 4) {
-        unsigned alpha = picture.pixels[i + 3];
-        if (alpha == 255) continue;
-        for (size_t k = i; k < i + 3; ++k) {
-            picture.pixels[k] = uint8_t((picture.pixels[k] * alpha + 127) / 255);
-        }
-    }
-}
 
 }  // namespace
 
@@ -222,7 +212,7 @@ void VideoWriter::Add(Image& picture, double seconds) {
     State& state = *state_;
     bool fits = picture.width > 0 && picture.height > 0 && picture.format == PixelFormat::Rgba32;
     if (!fits || !state.BeginPicture(seconds)) return;
-    if (!state.isGif) Flatten(picture);
+    if (!state.isGif) PutOnGround(picture, 0);
     state.Draw(picture);
     state.Write(state.pictures, state.pictures.frame);
 }

@@ -221,30 +221,14 @@ Path CreateTempFilePath(FileKind kind) {
     return folder / (engine::Random::Id() + endings[int(kind)]);
 }
 
-namespace {
-
-/// As films are: a JPEG would show whatever colour nobody has seen there.
-void PutOnWhite(engine::Image& picture) {
-    constexpr int white = 255;
-    if (engine::BytesPerPixel(picture.format) != 4) return;
-    for (size_t i = 0; i < picture.pixels.size(); i += 4) {
-        const int alpha = picture.pixels[i + 3];
-        if (alpha == white) continue;
-        for (size_t part = i; part < i + 3; ++part) {
-            const int color = picture.pixels[part];
-            picture.pixels[part] = uint8_t(white - (white - color) * alpha / white);
-        }
-    }
-}
-
-}  // namespace
-
 engine::Answer<Path> Develop(engine::Image picture, Path file, int quality) {
     return engine::Jobs::Run(
         [picture = std::move(picture), file = std::move(file), quality]() mutable -> Result<Path> {
             if (picture.pixels.empty()) return Error{"there is no picture"};
             bool isJpeg = file.extension() == ".jpg" || file.extension() == ".jpeg";
-            if (isJpeg) PutOnWhite(picture);
+            // It would show whatever colour nobody has seen there.
+            constexpr uint8_t white = 255;
+            if (isJpeg) engine::PutOnGround(picture, white);
             auto bytes = isJpeg ? engine::EncodeJpeg(picture, quality) : engine::EncodePng(picture);
             Result<> written = Files::Write(file, bytes);
             if (!written) return written.Error();
