@@ -119,7 +119,7 @@ float UpperEdge::RoomBesidePanels(const Rect& place) const {
     const float gaps = 2 * Gap() + 1;
     Rect safe = engine::Screen::SafeArea();
     float room = safe.width - gaps;
-    for (const Rect& panel : FreeScreen::Panels()) {
+    for (const Rect& panel : panels_) {
         if (panel.y >= place.y + place.height || panel.y + panel.height <= place.y) continue;
         float left = panel.x - safe.x;
         float right = safe.x + safe.width - panel.x - panel.width;
@@ -139,6 +139,7 @@ Rect UpperEdge::PlaceFor(AtUpperEdge& what) const {
 void UpperEdge::OnLateFrame() {
     taken_.clear();
     columns_ = FreeScreen::Read();
+    panels_ = FreeScreen::Panels();
     for (const auto& [corner, box] : FreeScreen::Hud()) {
         if (corner.starts_with("Top")) taken_.push_back({Kind::Fixed, box});
         if (corner == "CenterRight") columns_.push_back(box);

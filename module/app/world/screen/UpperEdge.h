@@ -87,6 +87,7 @@ private:
     std::vector<Taken> taken_;
     /// What others stand beside, if there is room.
     std::vector<engine::Rect> columns_;
+    std::vector<engine::Rect> panels_;
     engine::Rect safe_;
     float depth_ = 0;
 };
