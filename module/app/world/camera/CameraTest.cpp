@@ -289,6 +289,24 @@ TEST_F(CameraTest, TheFirstStepLeadsItFromWhereItIsToItsUsualPlace) {
     EXPECT_NEAR(away(), 2.5F, 0.1F);
 }
 
+TEST_F(CameraTest, TheFirstStepBelowAMapsCameraLeavesItWhereItIs) {
+    UseContainer<PlainContainer, CharacterMovementController>();
+    auto& joystick = scene.Add<FakeMoveInput>();
+    scene.Add<WorldCamera>();
+    auto& map = world.Create("From above").Add<FixedCameraController>();
+    Begin();
+    Come("me");
+    map.yAngle = ROTATE_MODE::VALUE;
+    map.yAngleValue = 70;
+    map.Enable(false, true);
+    world.Run(3);
+    joystick.way = {0, 0.02F};
+    for (int i = 0; i < 5; ++i) {
+        world.Run(0.2);
+        EXPECT_NEAR(camera->Object().Angles().x, 70, 1);
+    }
+}
+
 TEST_F(CameraTest, ADragTurnsItToItsEndHoweverFewFramesItHas) {
     auto& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
     UseContainer<PlainContainer, CharacterMovementController>();

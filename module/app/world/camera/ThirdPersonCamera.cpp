@@ -185,8 +185,10 @@ void ThirdPersonCamera::BeginIntro() {
     Vector3 angles = engine::ToAngles(turn_);
     zoom_.reset();
     SetCameraRotation(angles.y, Views().initialAngleY);
-    distance_ = FindWish().distance;
-    intro_ = {away - distance_, Wrapped(angles.x) - pitch_};
+    // Where a map holds it, it stays.
+    Wish wish = FindWish();
+    distance_ = wish.distance;
+    intro_ = {away - distance_, Wrapped(angles.x) - wish.pitch};
 }
 
 // --- Where it looks --------------------------------------------------------------------------------
