@@ -111,11 +111,12 @@ float QuveloScreen::SafeAreaRightPadding() {
 }
 
 void QuveloScreen::SetOrientation(Orientation orientation) {
-    if (orientation == Screen::Orientation()) return;
+    const bool isNew = orientation != Screen::Orientation();
     state->monitor.End();
     if (orientation == Orientation::Auto) MonitorOrientation();
+    // A phone that turns freely stays as it is from now on.
     Screen::SetOrientation(orientation);
-    state->orientationChanged.Raise(orientation);
+    if (isNew) state->orientationChanged.Raise(orientation);
 }
 
 Orientation QuveloScreen::preferOrientation() { return state->preferred; }

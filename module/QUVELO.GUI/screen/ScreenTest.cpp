@@ -54,6 +54,13 @@ TEST(QuveloScreen, TheSafeAreaFollowsTheSize) {
     Screen::Turn(Orientation::LandscapeLeft);
     world.Run(0.7);
     EXPECT_EQ(heard, (std::vector{Orientation::Auto, Orientation::LandscapeLeft}));
+
+    // As it is held now, whatever the hand does.
+    QuveloScreen::SetOrientation(Orientation::LandscapeLeft);
+    Screen::Turn(Orientation::Portrait);
+    world.Run(0.7);
+    EXPECT_EQ(Screen::Orientation(), Orientation::LandscapeLeft);
+    EXPECT_EQ(heard.size(), 2U);
 }
 
 TEST(UprightLook, TurnsWithItsCanvas) {
