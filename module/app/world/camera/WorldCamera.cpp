@@ -99,9 +99,11 @@ void WorldCamera::OnAvatar(PlayerInfo& player) {
 }
 
 void WorldCamera::MeasureOn(const PlayerInfo& player) {
+    // The former one may be dressed later than this one.
+    measuring_.Stop();
     auto* container = player.Get<VezeZurozu::Net::AvatarContainer>();
     if (container && container->context())
-        engine::Dispatcher::Start(Measure(*container->context()), *this);
+        measuring_ = engine::Dispatcher::Start(Measure(*container->context()), *this);
 }
 
 engine::Routine WorldCamera::Measure(engine::Ref<Quvelo::QuveloContext> avatar) {

@@ -48,6 +48,7 @@ private:
     /// On while the user makes a gesture, which one sees only from outside.
     engine::Ref<CameraView> gesture_;
     std::optional<int32_t> sentView_;
+    engine::RoutineHandle measuring_;
 };
 
 }  // namespace QuveloWorld

@@ -82,7 +82,8 @@ void CharacterSeat::Place() const {
     engine::Quaternion turn = place->Rotation() * engine::FromAngles(rotation);
     Vector3 position = place->Position() + place->Rotation() * offset;
     auto* body = player->Get<VezeZurozu::Net::AvatarBody>();
-    if (ignoreShoesHeight && body) position -= place->Up() * body->ShoesHeight();
+    if (ignoreShoesHeight && body)
+        position -= place->Up() * (body->ShoesHeight() * character.LocalScale().y);
     auto* container = player->Get<VezeZurozu::Net::AvatarContainer>();
     SceneObject* held = bone && container ? container->GetBoneTransform(*bone) : nullptr;
     character.SetRotation(turn);
