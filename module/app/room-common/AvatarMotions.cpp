@@ -226,6 +226,8 @@ bool AvatarMotions::HasEnded() const {
 void AvatarMotions::EndGesture() {
     if (std::exchange(gesture_.contentId, {}).empty()) return;
     gestureEnd_.End();
+    // The next avatar would go on with it.
+    if (!player_ && asked_.first.empty()) asked_ = {restState, 0};
     UpdateHair();
     onGesture_.Raise(false);
 }

@@ -134,6 +134,19 @@ TEST_F(AvatarMotionsTest, GesturesFollowTheLeaderAndSurviveTheAvatar) {
     EXPECT_EQ(told, (std::vector{true, false, true, false}));
 }
 
+TEST_F(AvatarMotionsTest, AGestureThatEndedUnseenIsNotSeenLater) {
+    Player ann = Come("ann");
+    ann.Build();
+    Know("bow", 1);
+    ann.motions.ChangeAnimation("bow");
+    ASSERT_TRUE(world.RunUntil([&] { return ann.motions.PlayingGesture() == "bow"; }));
+    // Too far away to have an avatar.
+    ann.container.Create({}, DETAIL::NONE);
+    ASSERT_TRUE(world.RunUntil([&] { return ann.motions.PlayingGesture().empty(); }));
+    ann.Build();
+    EXPECT_EQ(ann.Animator().StateName(), "IDLE");
+}
+
 }  // namespace
 
 ENGINE_TYPE(MovingContainer, "MovingContainer")
