@@ -114,6 +114,28 @@ TEST_F(AvatarTest, WhoFallsDeepGoesDownOnItsKnees) {
     EXPECT_NEAR(height(), upright, 0.02F);
 }
 
+TEST_F(AvatarTest, WhoHasJumpedBeforeSitsCalmlyInAVehicle) {
+    UseContainer<engine::Body, engine::Collider, QuveloLoadingContainer, AvatarMotions,
+                 QuveloStateController, CharacterMovementController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
+    ShapeAsPlayer(*me.Get<engine::Collider>());
+    auto& motions = *me.Get<AvatarMotions>();
+    ASSERT_TRUE(world.RunUntil([&] { return motions.HasAvatar(); }, 10));
+    world.Run(1);
+    me.Get<CharacterMovementController>()->TryJumpAction();
+    world.Run(2);
+    me.object->Add<AvatarMode>([](AvatarMode& ride) {
+        ride.user = "me";
+        ride.mode = {"Vehicle", {}};
+    });
+    motions.PlayAnimation("Passenger");
+    world.Run(0.5);
+    const engine::MotionPlayer& animator = Animator("me");
+    EXPECT_EQ(animator.StateName(animator.LayerNumber("Vehicle")), "Passenger");
+}
+
 TEST_F(AvatarTest, TheHeadTurnsToWhatIsLookedAtAndTheHandToTheCamera) {
     UseContainer<QuveloLoadingContainer, AvatarMotions>();
     Begin();

@@ -166,6 +166,8 @@ void QuveloStateController::JumpTo(QUVELO_STATE state, std::string_view jump) {
 }
 
 void QuveloStateController::Show(QUVELO_STATE state) {
+    // Whoever drives or rides along is seen in the air by this number alone.
+    SetNumber("JumpState", float(JUMP_STATE::NONE));
     if (state == currState_) return;
     bool wasInAir = IsJump(currState_);
     bool wasActing = currState_ == QUVELO_STATE::ACTION;
