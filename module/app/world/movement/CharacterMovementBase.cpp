@@ -199,12 +199,12 @@ void CharacterMovementBase::CheckGround(bool decides) {
     if (isJumping_) {
         jumpDuration_ += delta;
     } else if (decides && !hits.empty() && height >= now.minimumDistanceForFall * modifier.fall &&
-               jumpState_ != JUMP_STATE::TRY_JUMP && jumpState_ != JUMP_STATE::TRY_SUPER_JUMP &&
-               Depth() <= 0) {
+               !IsTried(jumpState_) && Depth() <= 0) {
         SetJumpState(JUMP_STATE::JUMPING);
     }
     if (jumpDuration_ >= now.durationRequiredToFall * modifier.fall) landingRequired_ = true;
-    if (decides) CheckLost(!hits.empty());
+    // Whoever floats hasn't fallen out of the world, however deep it is.
+    if (decides) CheckLost(!hits.empty() || Depth() > 0);
     if (isJumping_ && IsDeclining()) {
         SetDrag(now, modifier);
         if (decides && landingRequired_ && !IsFalling()) SetJumpState(JUMP_STATE::FALL);
@@ -248,7 +248,7 @@ void CharacterMovementBase::Swim() {
     using enum JUMP_STATE;
     float depth = Depth();
     if (!body() || depth <= 0 || jumpState_ == JUMPING || jumpState_ == SUPER_JUMPING ||
-        jumpState_ == ROCKET_JUMPING) {
+        jumpState_ == TRY_ROCKET_JUMP || jumpState_ == ROCKET_JUMPING) {
         return;
     }
     constexpr float floatingDepth = 0.72F;

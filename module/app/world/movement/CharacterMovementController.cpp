@@ -193,14 +193,8 @@ bool CharacterMovementController::CanSuperJump() const {
            engine::Time::Real() - jumpedAt_ <= inTime;
 }
 
-bool CharacterMovementController::IsJumpTried() const {
-    using enum JUMP_STATE;
-    return JumpState() == TRY_JUMP || JumpState() == TRY_ROCKET_JUMP ||
-           JumpState() == TRY_SUPER_JUMP;
-}
-
 bool CharacterMovementController::WantsToGetUp() const {
-    return glm::length(input_) >= walking || HasActionValue() || IsJumpTried();
+    return glm::length(input_) >= walking || HasActionValue() || IsTried(JumpState());
 }
 
 void CharacterMovementController::TryParachuteAction() {
@@ -274,7 +268,7 @@ void CharacterMovementController::OnLanded() {
 void CharacterMovementController::UpdateGround() {
     if (IsOccupied()) return;
     // Platforms take along who hops on them, but not where the jump itself counts.
-    bool isUp = IsJumpMap() ? IsJumpingState() || IsJumpTried()
+    bool isUp = IsJumpMap() ? IsJumpingState() || IsTried(JumpState())
                             : IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
     auto hit = isUp ? std::nullopt : FindGround();
     engine::SceneObject* ground = hit ? &hit->collider->Object() : nullptr;

@@ -56,7 +56,6 @@ protected:
 
 private:
     static constexpr std::string_view idle = "IDLE";
-    bool IsJumpTried() const;
     void UseJumpItems(JUMP_STATE before, JUMP_STATE now);
     void ReadInput();
     Way FindWay() const;

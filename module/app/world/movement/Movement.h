@@ -24,6 +24,10 @@ enum class JUMP_STATE : int32_t {
 constexpr bool IsInAir(JUMP_STATE state) {
     return state >= JUMP_STATE::JUMPING && state < JUMP_STATE::LAND;
 }
+/// Asked for, not begun yet.
+constexpr bool IsTried(JUMP_STATE state) {
+    return state > JUMP_STATE::NONE && state < JUMP_STATE::JUMPING;
+}
 enum class MOVE_AREA : int32_t { GROUND, WATER, SNOW };
 
 /// Factors of what a character can do.

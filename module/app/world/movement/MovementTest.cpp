@@ -24,6 +24,7 @@
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/PlayerShape.h"
+#include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -228,6 +229,15 @@ TEST_F(MovementTest, AParachuteOpensInAFallAndARocketIsUsedUp) {
     Vector3 before = me.object->Position();
     world.Run(1);
     EXPECT_GT(glm::distance(me.object->Position(), before), 0.5F);
+}
+
+TEST_F(MovementTest, ARocketTakesUpWhoHasLeftTheGroundMeanwhile) {
+    Begin();
+    auto& character = *Come("me", {0, 5, 0}).Get<CharacterMovementController>();
+    ASSERT_TRUE(world.RunUntil([&] { return character.IsJumpingState(); }, 1));
+    character.SetJumpState(JUMP_STATE::TRY_ROCKET_JUMP);
+    world.Run(0.1);
+    EXPECT_EQ(character.JumpState(), JUMP_STATE::ROCKET_JUMPING);
 }
 
 TEST_F(MovementTest, PlatformsTakeAlongWhoHopsButNotWhereOneJumpsForPoints) {
@@ -619,6 +629,15 @@ TEST_P(SwimmingTest, OneFloatsInAnyDepthAndFromOneWaterIntoTheNext) {
     run(1);
     EXPECT_GT(me.object->Position().x, 0.5F);
     floats();
+}
+
+TEST_P(SwimmingTest, ASeaNeedsNoBottom) {
+    scene.Add<ReadyMap>();
+    engine::DestroyNow(*engine::Scenes::Find("Bottom"));
+    Begin();
+    PlayerInfo& me = Come("me", {-3, -1, 0});
+    for (int i = 0; i < 12 * GetParam(); ++i) world.Step(1.0 / GetParam());
+    EXPECT_NEAR(me.object->Position().x, -3, 0.1F);
 }
 
 TEST_P(SwimmingTest, HeadAndArmsStayBeforeAThinWallButOneClimbsOutOverALowEdge) {
