@@ -41,6 +41,9 @@ Quaternion FaceCamera(Vector3 from, const engine::Camera& camera) {
 std::optional<engine::Bounds> BoxOf(const SceneObject& object) {
     std::optional<engine::Bounds> box;
     for (const engine::Model* model : object.GetAllBelow<engine::Model>(true)) {
+        // The thing may be hidden as a whole; a booth's wall always is.
+        const SceneObject& of = model->Object();
+        if (&of != &object && !of.Active()) continue;
         engine::Bounds part = model->Box();
         if (!box) box = part;
         box->Include(part.Min());

@@ -97,7 +97,8 @@ engine::RoutineOf<ARBoothContent::Content> ARBoothContent::Load(ARContent wish, 
     auto content = std::make_shared<ARContent>(std::move(wish));
     SceneObject& base = *content->BaseGo;
     base.GetOrAdd<ARBoothContent>().Take(content, *made);
-    base.SetActive(isActive);
+    // Whether the floor below the former one is seen may have changed meanwhile.
+    if (!isReplaced) base.SetActive(isActive);
     if (auto json = BoothJson::Of(content->BoothContent)) {
         engine::Dispatcher::Start(FxTrigger::Load(json->effects, *content->Booth()), base);
     }

@@ -12,7 +12,8 @@ public:
     using Content = std::shared_ptr<ARContent>;
 
     /// Puts the booth and its members there; without a `BaseGo` on a new object. A former booth goes when the new one
-    /// stands, and the object keeps its place. Null: it can't be had, and the user has been told.
+    /// stands, and the object keeps its place and stays as hidden as it is. Null: it can't be had, and the user has
+    /// been told.
     static engine::RoutineOf<Content> Load(ARContent wish, bool isActive = true);
 
     const Content& content() const { return content_; }

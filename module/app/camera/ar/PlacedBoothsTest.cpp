@@ -181,6 +181,48 @@ TEST_F(PlacedBooths, AvatarsStandWithoutTheirBoothsWall) {
     }
 }
 
+TEST_F(PlacedBooths, AHiddenWallMakesNobodySmaller) {
+    Content alone = Add(Booth("VIDEOBOOTH_ANI_62"));
+    Content walled = Add(Booth("PHOTOBOOTH_01"));
+    ASSERT_TRUE(alone && walled);
+    world.Step();
+    EXPECT_GT(walled->BaseGo->LocalScale().x, 0.5F * alone->BaseGo->LocalScale().x);
+    auto shade = [](const Content& content) {
+        const auto* plane = content->BaseGo->Child("ShadowPlane");
+        return plane ? plane->LocalScale().x : 0;
+    };
+    EXPECT_GT(shade(walled), 0);
+    EXPECT_LT(shade(walled), 2 * shade(alone));
+}
+
+TEST_F(PlacedBooths, AnotherBoothIsSeenWhenTheFloorIs) {
+    auto look = [this](float down) {
+        engine::Sight::Floor()->angles = {down, 0, 0};
+        for (int i = 0; i < 2; ++i) world.Step();
+    };
+    Content dancer = Add(Booth("VIDEOBOOTH_DANCE"));
+    ASSERT_TRUE(dancer);
+    look(-30);
+    EXPECT_FALSE(dancer->BaseGo->Active());
+    world.http.Hold();
+    std::optional<Content> friends;
+    auto replacing = engine::Dispatcher::Start(
+        Keep(KivraAdapter::Get<IPlacementController>()->ReplaceObjectOnPlane(
+                 dancer, Booth("VIDEOBOOTH_TOGETHER", 2)),
+             &friends));
+    // The user points to the floor again while it is loaded.
+    look(30);
+    world.http.Release(world.http.Requests().size() - 1);
+    EXPECT_TRUE(world.RunUntil(
+        [&] {
+            world.Settle();
+            return friends.has_value();
+        },
+        20));
+    ASSERT_TRUE(friends && *friends);
+    EXPECT_TRUE((*friends)->BaseGo->Active());
+}
+
 TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
     Content content = Add(Booth("VIDEOBOOTH_TOGETHER", 2));
     auto& booth = *content->Booth();

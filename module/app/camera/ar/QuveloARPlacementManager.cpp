@@ -103,7 +103,7 @@ engine::RoutineOf<IPlacementController::Content> QuveloARPlacementManager::Repla
     engine::Ref<QuveloARPlacementManager> self(*this);
     if (!co_await MakeRoom(AvatarsOf(wish), former) || !self || !former->BaseGo) co_return nullptr;
     wish.BaseGo = former->BaseGo;
-    Content content = co_await ARBoothContent::Load(std::move(wish), former->BaseGo->Active());
+    Content content = co_await ARBoothContent::Load(std::move(wish));
     if (!content || !self) co_return nullptr;
     std::ranges::replace(contents_, former, content);
     SceneObject& base = *content->BaseGo;
