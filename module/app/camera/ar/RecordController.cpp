@@ -1,6 +1,6 @@
 #include "module/app/camera/ar/RecordController.h"
 
-#include <cmath>
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -40,11 +40,11 @@ int HeldTurn() {
     }
 }
 
-/// So high is a picture of that width with the shape of the camera's, or of the screen.
-int HeightOf(int width, const RenderTarget* seen = nullptr) {
-    float shape = seen ? float(seen->Height()) / float(seen->Width())
-                       : float(engine::Screen::Height()) / float(engine::Screen::Width());
-    return int(shape * float(width) + 0.5F);
+/// Of a picture with the shape of the camera's, or of the screen. Its shorter side has so many pixels, also when it lies.
+engine::Vector2 SizeOf(int shorterSide, const RenderTarget* seen = nullptr) {
+    engine::Vector2 shape(engine::Screen::Width(), engine::Screen::Height());
+    if (seen) shape = {seen->Width(), seen->Height()};
+    return glm::round(shape * (float(shorterSide) / std::min(shape.x, shape.y)));
 }
 
 /// Films are white where photos are transparent.
@@ -67,15 +67,21 @@ private:
 class FilmedPreview {
 public:
     FilmedPreview(Shared<RenderTarget> preview, int width, int height)
-        : preview_(std::move(preview)), size_(preview_->Width(), preview_->Height()) {
+        : preview_(std::move(preview)), former_(SizeNow()), filmed_(width, height) {
         preview_->Resize(width, height);
     }
-    ~FilmedPreview() { preview_->Resize(int(size_.x), int(size_.y)); }
+    ~FilmedPreview() {
+        // Whoever has turned the screen meanwhile sees it in that one's size already.
+        if (SizeNow() == filmed_) preview_->Resize(int(former_.x), int(former_.y));
+    }
     FilmedPreview(const FilmedPreview&) = delete;
 
 private:
+    engine::Vector2 SizeNow() const { return {preview_->Width(), preview_->Height()}; }
+
     Shared<RenderTarget> preview_;
-    engine::Vector2 size_;
+    engine::Vector2 former_;
+    engine::Vector2 filmed_;
 };
 
 void MakeOpaque(Image& image) {
@@ -97,8 +103,9 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
     FilmLook look(render->ArCameraBg());
     isStopped_ = false;
 
-    int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
-    int height = HeightOf(width) / 4 * 4;
+    const engine::Vector2 size = SizeOf(ACConst::APP_SAVE_RESOLUTION_WIDTH());
+    const int width = int(size.x) / 4 * 4;
+    const int height = int(size.y) / 4 * 4;
     engine::Ref<engine::Camera> camera(render->ArCamera());
     std::optional<FilmedPreview> filmed;
     if (camera->target) filmed.emplace(camera->target, width, height);
@@ -135,8 +142,9 @@ engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {
     if (!render) co_return nullptr;
 
     engine::Camera& camera = render->ArCamera();
-    int width = ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
-    auto target = RenderTarget::Borrow(width, HeightOf(width, camera.target.Get()));
+    const engine::Vector2 size =
+        SizeOf(ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE(), camera.target.Get());
+    auto target = RenderTarget::Borrow(int(size.x), int(size.y));
     {
         engine::Draw::Lease lease(camera);
         camera.target = target;

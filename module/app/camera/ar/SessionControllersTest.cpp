@@ -120,11 +120,13 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     EXPECT_NEAR((*video)->Length(), 0.3, 0.1);
     EXPECT_EQ(camera->Progress(), 0);
 
-    // What a lying screen shows stands upright.
+    // What a lying screen shows stands upright, and is as sharp.
+    const int shorterSide = photo->Height();
     engine::Screen::SetOrientation(engine::Orientation::LandscapeRight);
     world.Step();
     photo = Finish(camera->Capture());
     EXPECT_GT(photo->Width(), photo->Height());
+    EXPECT_EQ(photo->Height(), shorterSide);
     EXPECT_EQ(ColorAt(photo->Content(), 0.1F, 0.5F), 'r');
     engine::Screen::SetOrientation(engine::Orientation::Portrait);
     world.Step();
@@ -136,6 +138,23 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     EXPECT_FALSE(Finish(camera->Record(0.1, false)));
     dropped.Stop();
     EXPECT_TRUE(Finish(camera->Record(0.1, false)));
+}
+
+TEST_F(SessionControllers, ThePreviewFitsTheScreenAfterAFilm) {
+    ASSERT_TRUE(Load(Rear()));
+    auto preview = engine::Make<engine::RenderTarget>(90, 160);
+    KivraAdapter::Get<IRenderController>()->ArCamera().target = preview;
+    for (bool isTurned : {false, true}) {
+        std::optional<engine::Result<std::filesystem::path>> none;
+        auto* camera = KivraAdapter::Get<IRecordController>();
+        auto film = engine::Dispatcher::Start(Keep(camera->Record(5, false), &none));
+        world.Run(0.1);
+        EXPECT_GT(preview->Width(), 160) << "it has the film's size";
+        // As the screen does when it is turned.
+        if (isTurned) preview->Resize(160, 90);
+        film.Stop();
+        EXPECT_EQ(preview->Width(), isTurned ? 160 : 90);
+    }
 }
 
 TEST_F(SessionControllers, APhotoIsGivenTimeAndMusicFollowsIt) {
