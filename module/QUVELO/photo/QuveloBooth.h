@@ -55,6 +55,7 @@ public:
     engine::Camera* MainCamera() const { return camera_.Get(); }
     /// Wall and floor that stand before this camera, for whoever has nothing else behind the avatars.
     void ShowSet(bool isShown) const;
+    size_t PlaceCount() const { return places_.size(); }
     /// Null where a figure stayed.
     QuveloContext* Avatar(size_t place) const;
     /// In the place with this number in its name.

@@ -134,6 +134,7 @@ void BasePopupPresenter::SetMode(UiMode mode) {
     engine::Log::Info("SetMode() : " + engine::EnumName(former) + "->" + engine::EnumName(mode));
     Toggle(former, mode);
     Gestures().isRecording = mode == UiMode::OnRecording;
+    if (Gestures().isRecording) Gestures().Unmark();
 }
 
 const BasePopupPresenter::ToggleObjects* BasePopupPresenter::ObjectsOf(UiMode mode) const {

@@ -32,6 +32,7 @@ void QuveloCameraController::Capture() {
     if (CurrentMode() == UiMode::OnRecording || isShutterLocked_ || CheckExistButtonEvent()) return;
     LockShutter();
     guideBox->CloseToolTip();
+    Gestures().Unmark();
     StartWork(TakePhoto());
 }
 

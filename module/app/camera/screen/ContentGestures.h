@@ -30,6 +30,8 @@ public:
     ContentTransformBase* Selected() const { return selected_.Get(); }
     void Select(engine::SceneObject* object);
     void Deselect();
+    /// Nobody wants to see on a photo which thing is the chosen one.
+    void Unmark();
     void Delete();
     /// Mirrors the chosen one.
     void Flip();
@@ -68,7 +70,6 @@ private:
     ContentTransformBase* FindFlat(engine::Vector2 at, int fingers) const;
     ContentTransformBase* FindSolid(engine::Vector2 at) const;
     void Mark();
-    void Unmark();
     bool IsSolid() const;
     void EndPan();
     void EndPinch();

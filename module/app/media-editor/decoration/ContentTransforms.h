@@ -2,6 +2,7 @@
 
 #include "engine/ui/UiRect.h"
 #include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/media-editor/decoration/Outline.h"
 
 // What fingers do to the four kinds of things. A turn is kept as the fingers made it, and shown snapped.
 
@@ -51,6 +52,7 @@ private:
 class Content3DTransform : public ContentTransformBase {
 public:
     ContentSpace Space() const override { return ContentSpace::UI3DSpace; }
+    void SetMarked(bool isMarked) override { Outline::Show(Object(), isMarked); }
     void SetLocalScale(float scale) override { localScale_ = scale; }
     void InitTouch(engine::Vector2 at) override;
     void OnPanGesture(engine::Vector2 sinceBegan) override;
@@ -69,6 +71,7 @@ private:
 class ContentSlamTransform : public ContentTransformBase {
 public:
     ContentSpace Space() const override { return ContentSpace::SlamSpace; }
+    void SetMarked(bool isMarked) override { Outline::Show(Object(), isMarked); }
     void InitTouch(engine::Vector2 at) override;
     void OnPanGesture(engine::Vector2 sinceBegan) override;
     void EndTouch() override;

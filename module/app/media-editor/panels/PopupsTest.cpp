@@ -1,4 +1,5 @@
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/app/camera/screen/ContentTransformBase.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
@@ -256,6 +257,13 @@ TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
     stage.SetFrame({});
     stage.ShowAt(1);
     engine::ExpectPicture(Picture(), "module/app/media-editor/panels/pictures/Placed.png");
+    auto& chosen =
+        *DecoItemManager::DecoItems()[0]->SceneObjectOnCanvas->GetBelow<ContentTransformBase>();
+    chosen.SetMarked(true);
+    world.Run(0.4);
+    stage.ShowAt(1);
+    engine::ExpectPicture(Picture(), "module/app/media-editor/panels/pictures/Marked.png");
+    chosen.SetMarked(false);
 
     auto& again = *TemplateFactory::Instantiate<DecoCharacterPresenter>();
     again.selectedCharacter = DecoItemManager::DecoItems()[0]->SceneObjectOnCanvas;
