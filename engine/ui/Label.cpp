@@ -58,7 +58,8 @@ LayoutSize Label::HeightWish() const {
     float height = PreferredSize(width).y;
     if (lines > 0)
         height = std::min(height, std::ceil(float(lines) * Block(wrap ? width : 0)->lineHeight));
-    return {0, height + inset.y, 0};
+    // So few are read whole: others give way.
+    return {lines > 0 ? height + inset.y : 0, height + inset.y, 0};
 }
 
 bool Label::HasChanged(float scale) {
