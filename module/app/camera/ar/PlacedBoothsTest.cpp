@@ -66,11 +66,11 @@ protected:
             KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(std::move(wish)));
     }
     /// One more, for which others must go: the user presses that button.
-    Content AddAndAnswer(const char* button) {
+    Content AddAndAnswer(const char* button, int avatars = 1) {
         std::optional<Content> result;
         auto* placement = KivraAdapter::Get<IPlacementController>();
         auto asking = engine::Dispatcher::Start(
-            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_DANCE"), true), &result));
+            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_DANCE", avatars), true), &result));
         EXPECT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
         Popup::ActivePopup()->Object().Call(button);
         EXPECT_TRUE(world.RunUntil(
@@ -128,9 +128,12 @@ TEST_F(PlacedBooths, TheOldestGoWhenThereIsNoRoom) {
     EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
     Content third = AddAndAnswer("OnOk");
     EXPECT_EQ(placement->ArObjectsOnPlane(), (std::vector{second, third}));
-    // It would never fit: nobody has to go.
-    EXPECT_FALSE(Add(Booth("VIDEOBOOTH_DANCE", most + 1)));
-    EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
+    // One that is too large for the phone stands alone.
+    Content crowd = AddAndAnswer("OnOk", most + 1);
+    ASSERT_TRUE(crowd);
+    EXPECT_EQ(placement->ArObjectsOnPlane(), std::vector{crowd});
+    placement->Reset();
+    EXPECT_TRUE(Add(Booth("VIDEOBOOTH_DANCE", most + 1)));
 }
 
 TEST_F(PlacedBooths, TheBoothThatIsEditedNeverMakesRoom) {

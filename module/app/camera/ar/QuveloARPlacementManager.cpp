@@ -62,17 +62,22 @@ engine::RoutineOf<bool> QuveloARPlacementManager::MakeRoom(int avatars, Content 
     for (const Content& content : ArObjectsOnPlane()) {
         if (stays(content)) least += AvatarsOf(*content);
     }
-    if (least > most) {
-        engine::Log::Warning("[ARCapa] a booth with so many avatars never fits");
+    if (least > most && least > avatars) {
+        engine::Log::Warning("[ARCapa] so many avatars never fit beside the edited ones");
         co_return false;
     }
-    if (Avatars(except.get()) + avatars <= most) co_return true;
+    // A booth with more than the phone shows well stands alone.
+    auto fits = [&] {
+        int others = Avatars(except.get());
+        return others == 0 || others + avatars <= most;
+    };
+    if (fits()) co_return true;
     bool mayGo = co_await MessageBox::Ask("", Localization::Get("CC_MAX_AR_CHARACTER_LIMITED"),
                                           Localization::Get("COMMON_CONFIRM_OK"),
                                           Localization::Get("COMMON_CANCEL"));
     if (!mayGo) co_return false;
     for (const Content& oldest : ArObjectsOnPlane()) {
-        if (Avatars(except.get()) + avatars <= most) break;
+        if (fits()) break;
         if (oldest != except && !stays(oldest)) RemoveObjectOnPlane(*oldest->BaseGo);
     }
     co_return true;
