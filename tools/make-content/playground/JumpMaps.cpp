@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <string_view>
 
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/common/Clips.h"
@@ -251,6 +252,12 @@ void AddLine(Json& course, const char* type, Vector3 at) {
     Json line = Component("QuveloWorld.Game.JumpGamePracticeRecordArea");
     course.Add(Block("Line", at + Vector3(0, 0.02F, 0), {3, 0.1F, 0.4F}, "Coral"));
     course.Add(Zone(type, at, {3.4F, 2.5F, 0.7F}, std::move(line.Set("kind", type))));
+    // The line that one crosses next sparkles.
+    Json sparkle = Json::Object();
+    sparkle.Set("from", "maps/jump/Sparkle");
+    bool isStart = std::string_view(type) == "START";
+    course.Add(Tracked(isStart ? "effect_startpoint" : "effect_finishpoint", at,
+                       Listed(std::move(sparkle))));
 }
 
 struct Plate {
@@ -260,7 +267,8 @@ struct Plate {
 Json Course(const char* key, const std::vector<Plate>& places) {
     constexpr const char* materials[] = {"Mint", "Honey", "Coral", "Lilac", "Water"};
     Json course = Json::List();
-    AddLine(course, "START", {0, 0, 2});
+    // On the way, which lies a little higher than the lawn.
+    AddLine(course, "START", {0, 0.03F, 2});
     for (size_t i = 0; i < places.size(); ++i) {
         course.Add(Block("Place", places[i].at, places[i].size, materials[i % 5]));
     }

@@ -1,5 +1,7 @@
+#include "engine/graphics/Particles.h"
 #include "module/app/master-data/TowerOfTraining.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/testing/Walk.h"
 
 namespace QuveloWorld {
@@ -53,7 +55,19 @@ TEST_P(TowerRun, LeadsFromTheLawnToTheTopWithinARound) {
     EXPECT_EQ(walk->server.Last(QWorld::ClearTowerOfHell).clearstep(), 3);
 }
 
-class PracticeRun : public JumpMapsTest {};
+class PracticeRun : public JumpMapsTest {
+protected:
+    /// The lines that sparkle.
+    static std::string Sparkling() {
+        std::string lines;
+        for (const char* line : {"effect_startpoint", "effect_finishpoint"}) {
+            auto* place = TrackingObject::First(line);
+            auto* sparks = place ? place->Object().GetBelow<engine::Particles>() : nullptr;
+            if (sparks && sparks->Playing()) lines += line;
+        }
+        return lines;
+    }
+};
 
 TEST_P(PracticeRun, LeadsToItsGoalAndGoldTakesAGoodOne) {
     Enter("map/Game_JumpTraining");
@@ -63,7 +77,10 @@ TEST_P(PracticeRun, LeadsToItsGoalAndGoldTakesAGoodOne) {
     walk->visit.Push(event);
     walk->world.Run(0.5);
     auto places = PlacesOf(Level());
+    EXPECT_EQ(Sparkling(), "effect_startpoint");
     ASSERT_TRUE(walk->thumbs.Walk({engine::Scenes::Find(Level())->Child("Line")->Position()}));
+    walk->world.Run(0.1);
+    EXPECT_EQ(Sparkling(), "effect_finishpoint");
     double begun = engine::Time::Now();
     walk->thumbs.Run(places, 120);
     EXPECT_EQ(walk->thumbs.reached, places.size());
