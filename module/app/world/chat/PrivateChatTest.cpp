@@ -8,6 +8,7 @@
 #include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 #include "module/app/world/room/IOneToOne.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -142,6 +143,19 @@ TEST_F(ScreenTest, APrivateTalkLooksAsItShould) {
     chat.Add({.userId = "me", .message = "مرحبا بالجميع", .isOwn = true});
     world.Run(0.4);
     ExpectLook("module/app/world/chat", "Private");
+
+    // A toast lies above the first words.
+    Turn(false);
+    WorldToast::Show(TOAST_PRESET::NORMAL,
+                     "The quest is done. A reward waits for you, and some more.");
+    world.Run(1);
+    auto boxOf = [](const engine::Component& part) {
+        return engine::UiRect::Find(part.Object())->Box();
+    };
+    engine::Rect toast = boxOf(*WorldBasePopup::FindActive<WorldToast>()->tweenAnimation);
+    engine::Rect lines =
+        boxOf(*WorldBasePopup::FindActive<WorldChatOnoToOneController>()->collectionView);
+    EXPECT_LT(lines.y + lines.height, toast.y + 2);
 }
 
 }  // namespace

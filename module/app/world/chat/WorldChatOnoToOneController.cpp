@@ -1,9 +1,11 @@
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/device/Keyboard.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/WorldSetting.h"
@@ -13,6 +15,7 @@
 #include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/room/IOneToOne.h"
+#include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatOneToOneMessageView,
@@ -94,14 +97,27 @@ void WorldChatOnoToOneController::HearPartner() {
     voice->playerStoppedSpeaking.Add(*this, [show](const std::string& user) { show(user, false); });
 }
 
+void WorldChatOnoToOneController::OnLateFrame() {
+    constexpr float seen = 1;
+    float depth = UpperEdge::Depth();
+    if (std::abs(depth - depth_) < seen) return;
+    depth_ = depth;
+    MakeRoom();
+}
+
 void WorldChatOnoToOneController::MakeRoom() {
     constexpr float least = 240;
     const engine::SceneObject& lines = *collectionView->Object().Parent();
     float covered = CoveredByKeyboard(lines);
     // Upright hardly anything of them is left above it.
     float above = covered > 0 ? covered + least - engine::UiRect::Find(lines)->Height() : 0;
+    // Nor do toasts lie on the first words.
+    engine::Rect whole = engine::UiRect::Find(lines)->Local();
+    engine::Rect screen = engine::Screen::SafeArea();
+    float edge = lines.PointToLocal({0, screen.y + screen.height - depth_, 0}).y;
+    float below = std::max(whole.y + whole.height - edge, -std::max(above, 0.0F));
     bool readsOn = collectionView->ScrollPosition() + 1 < collectionView->ScrollSize();
-    engine::UiRect::Of(collectionView->Object()).Fill({0, covered, 0, -std::max(above, 0.0F)});
+    engine::UiRect::Of(collectionView->Object()).Fill({0, covered, 0, below});
     if (!readsOn) collectionView->ReloadData(1);
 }
 

@@ -42,6 +42,7 @@ public:
     bool OnBackKeyDown() override;
 
     void OnStart() override;
+    void OnLateFrame() override;
 
     int GetNumberOfCells(Quvelo::UI::CollectionViewBase& view) override;
     Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& view, int place,
@@ -51,7 +52,7 @@ public:
 private:
     WorldChatOneToOneMessageView& CellOf(const PrivateChat::Message& message) const;
     void HearPartner();
-    /// The last lines stay above the keyboard, unless the user reads earlier ones.
+    /// The last lines stay above the keyboard, unless the user reads earlier ones, and the first ones below toasts.
     void MakeRoom();
     engine::Routine Leave();
     engine::Routine OfferVoice(std::string partner);
@@ -59,6 +60,8 @@ private:
     End Ask(WorldSystemPopup::Content content);
 
     engine::Ref<PrivateChat> chat_;
+    /// How far down toasts and questions reach, in pixels.
+    float depth_ = 0;
 };
 
 }  // namespace QuveloWorld
