@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Gesture.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Walk.h"
 
 namespace engine {
@@ -93,12 +94,31 @@ void TellAll(const PointerEvent& event, bool isDown) {
     }
 }
 
+/// Whether the finger came down on a list that glides. It stops there.
+bool StopsLists(Graphic* graphic, const PointerEvent& event) {
+    // Design units a second. What is slower looks still.
+    constexpr float least = 50;
+    bool stops = false;
+    for (SceneObject* object = graphic ? &graphic->Object() : nullptr; object;
+         object = object->Parent()) {
+        auto* list = object->Get<ScrollView>();
+        if (!list || !list->Enabled() || list->Dragging()) continue;
+        if (glm::length(list->velocity) < least) continue;
+        list->OnPress(event);
+        stops = true;
+    }
+    return stops;
+}
+
 void Begin(const Touch& touch, Graphic* hit) {
     Finger finger;
     finger.event = {
         touch.finger, {touch.position}, {}, {touch.position}, Time::Real(), hit, false, {}};
-    finger.press = Taker(hit, PointerListener::Presses);
-    finger.click = Taker(hit, PointerListener::Clicks);
+    // Nobody can aim at what moves.
+    if (!StopsLists(hit, finger.event)) {
+        finger.press = Taker(hit, PointerListener::Presses);
+        finger.click = Taker(hit, PointerListener::Clicks);
+    }
     finger.drag = Taker(hit, PointerListener::Drags);
     fingers->insert_or_assign(touch.finger, finger);
     TellAll(finger.event, true);

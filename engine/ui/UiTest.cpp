@@ -354,8 +354,16 @@ TEST_F(UiTest, AListFollowsTheFingerGlidesAndComesBack) {
     float released = view.Position().y;
     EXPECT_LT(released, 0.8F);
     EXPECT_GT(view.velocity.y, 100);
-    world.Run(0.5);
+    world.Run(0.1);
     EXPECT_LT(view.Position().y, released);
+    // A finger stops it, and presses nothing that went by.
+    world.Touch({100, 200});
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(view.velocity.y, 0);
+    world.Touch({100, 200});
+    EXPECT_EQ(std::exchange(clicks, 0), 1);
+
+    world.Drag({100, 200}, {100, 300}, 0.2);
     world.Run(10);
     EXPECT_EQ(view.velocity.y, 0);
 
