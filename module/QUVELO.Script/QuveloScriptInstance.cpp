@@ -48,8 +48,12 @@ ScriptValue ReadPlain(const Json& json, const std::type_info& type) {
 }
 
 /// The object itself, or its component of that type.
-ScriptValue ReadObject(engine::SceneObject* object, const std::type_info& type) {
+ScriptValue ReadObject(engine::SceneObject* object, const PropertyAnnotation& declared) {
     if (!object) return {};
+    // Scripts have two classes for what is one type here.
+    if (declared.variableRawType == (declared.isArray ? "SceneObject[]" : "SceneObject"))
+        return ToSceneObject(*object);
+    const std::type_info& type = *declared.variableType;
     for (engine::Component* component : object->Components()) {
         if (type != typeid(engine::Tracked) && engine::IsA(typeid(*component), type))
             return ToScript(component);
@@ -95,10 +99,11 @@ ScriptValue QuveloScriptInstance::Property(std::string_view name) const {
     }
     const std::type_info& type = *declared.variableType;
     if (!declared.isArray) {
-        return set->object.Id() ? ReadObject(set->object.Get(), type) : ReadPlain(set->value, type);
+        return set->object.Id() ? ReadObject(set->object.Get(), declared)
+                                : ReadPlain(set->value, type);
     }
     ScriptValue::List all;
-    for (const auto& object : set->objects) all.push_back(ReadObject(object.Get(), type));
+    for (const auto& object : set->objects) all.push_back(ReadObject(object.Get(), declared));
     for (const Json& value : set->value) all.push_back(ReadPlain(value, type));
     return all;
 }

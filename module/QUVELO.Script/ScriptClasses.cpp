@@ -142,7 +142,7 @@ const ScriptClass sceneObject("SceneObject", [](ScriptClass& type) {
 });
 
 const ScriptClass transform("Transform", [](ScriptClass& type) {
-    type.Value("object", [](SceneObject& self) { return ScriptObject{&sceneObject, self}; })
+    type.Value("object", [](SceneObject& self) { return ToSceneObject(self); })
         .Value(
             "position", [](SceneObject& self) { return self.Position(); },
             [](SceneObject& self, Vector3 to) { self.SetPosition(to); })
@@ -436,5 +436,7 @@ ScriptValue ToScript(Tracked* object) {
     }
     return {};
 }
+
+ScriptValue ToSceneObject(SceneObject& object) { return ScriptObject{&sceneObject, object}; }
 
 }  // namespace QUVELO::Script

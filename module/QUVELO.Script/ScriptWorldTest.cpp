@@ -135,6 +135,26 @@ module.exports = class {
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
 }
 
+TEST_F(ScriptWorldTest, APropertyIsOfTheClassThatItsScriptNames) {
+    Begin({R"js(
+// @Property SceneObject door
+// @Property SceneObject[] all
+// @Property Transform place
+module.exports = class {
+    start() {
+        this.door.name = "open";
+        this.all[0].tag = "seen";
+        this.place.localPosition = this.place.forward;
+    }
+};)js"});
+    for (const char* name : {"door", "place"})
+        instances[0]->properties.push_back({.name = name, .object = boxes[0]});
+    instances[0]->properties.push_back({.name = "all", .objects = {boxes[0]}});
+    world.Step();
+    EXPECT_EQ(boxes[0]->name + " " + boxes[0]->tag, "open seen");
+    EXPECT_EQ(boxes[0]->LocalPosition(), Vector3(0, 0, 1));
+}
+
 TEST_F(ScriptWorldTest, FollowsTheStateOfItsRoom) {
     using enum Multiplay::OPERATION;
     auto& context = Begin({R"js(
