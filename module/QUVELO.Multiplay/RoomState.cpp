@@ -125,9 +125,19 @@ engine::Result<> RoomState::Renew(std::span<const SchemaChange> whole) {
         }
     });
     for (const SchemaChange& change : whole) {
-        if (!IsAlready(change)) changes.push_back(change);
+        if (IsAlready(change)) continue;
+        changes.push_back(change);
+        if (IsAnothersPlace(change)) changes.back().operation = OPERATION::DELETE_AND_ADD;
     }
     return Decode(changes);
+}
+
+/// Whether another part stands there in a list: it has gone, and this one came, while nobody was told.
+bool RoomState::IsAnothersPlace(const SchemaChange& change) const {
+    const auto* list = dynamic_cast<const ArraySchema*>(tracker_.Get(change.refId));
+    const auto* child = std::get_if<SchemaChange::Child>(&change.value);
+    const SchemaBase* present = list ? ChildIn(list->At(change.index)) : nullptr;
+    return child && present && present->refId != child->refId;
 }
 
 /// Whether a plain value stands there: told again, it would count as a change.

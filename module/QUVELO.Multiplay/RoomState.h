@@ -71,6 +71,7 @@ private:
     };
     std::optional<std::string> FaultOf(std::span<const SchemaChange> changes) const;
     bool IsAlready(const SchemaChange& change) const;
+    bool IsAnothersPlace(const SchemaChange& change) const;
     void Apply(const SchemaChange& change, std::vector<Heard>& heard);
     SchemaValue ValueOf(const SchemaChange& change, const SchemaValue& previous);
     static void Trigger(const Heard& heard);

@@ -120,6 +120,12 @@ TEST_F(RoomStateTest, RenewedItTellsOnlyWhatIsDifferent) {
     EXPECT_TRUE(state.Renew(whole));
     EXPECT_EQ(Told(), Lines());
     EXPECT_EQ(fields.size(), 2U);
+
+    std::vector<SchemaChange> others = whole;
+    others[2].value = Child{7};
+    others[3].refId = others[4].refId = 7;
+    EXPECT_TRUE(state.Renew(others));
+    EXPECT_EQ(Told(), (Lines{"-0#5", "+0#7"})) << "somebody else has the same place";
 }
 
 /// The tree as text, as far as it goes.
