@@ -51,7 +51,10 @@ struct StreamDispatcherBase::Session {
         EventType type = classify(event);
         if (type == EventType::IgnoreOnPause && paused) return;
         if (type == EventType::HeartBeat) heartBeat.Receive(event, serverTime);
-        if (type == EventType::SelfExit) letGo = true;
+        if (type == EventType::SelfExit) {
+            letGo = true;
+            isRemoved = event.banishreason() != qwcommonpb::BR_PingTimeout;
+        }
         if (readAhead) readAhead(event);
         std::lock_guard guard(lock);
         received.push_back(std::move(event));
@@ -76,8 +79,12 @@ struct StreamDispatcherBase::Session {
     OnStatus onStatus;
     bool open = false;
     bool ended = false;
+    /// It was silent for too long, and its owner knows.
+    bool isLost = false;
     /// The server has said that the user is out.
     std::atomic<bool> letGo = false;
+    /// Not for silence: then nobody may come back by himself.
+    std::atomic<bool> isRemoved = false;
     std::atomic<bool> paused = false;
     std::deque<RpcStatus> statuses;
     std::deque<DivisionEvent> waiting;
@@ -190,11 +197,11 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
     // The connection is dying, and whoever enters again right now would still meet it.
     if (status.code == RpcStatus::Unavailable) RoomChannel().Close();
     if (session.open) {
-        if (!status.Success()) session.statuses.push_back(status);
-        // Else the user would stand in a room where nothing happens any more.
-        if (status.Success() && !session.letGo) {
-            session.statuses.push_back({RpcStatus::Unknown, "EOF", {}});
-        }
+        // Who was let go hears why, and who has lost the line may be on the way back: a second reason would end that.
+        if (session.letGo || session.isLost) return;
+        // Without a word the user would stand in a room where nothing happens any more.
+        RpcStatus hungUp{RpcStatus::Unknown, "EOF", {}};
+        session.statuses.push_back(status.Success() ? hungUp : status);
         return;
     }
     // Nobody may wait without end for an entry, so a server that just hangs up has failed it.
@@ -245,6 +252,7 @@ void StreamDispatcherBase::DispatchFrame() {
     double unwatched = began - std::exchange(session->watched, began);
     if (unwatched > longFrame) session->heartBeat.ExtendTimeout();
     if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
+        session->isLost = true;
         session->onStatus({RpcStatus::Unknown, "90202", {}});
     }
     // From the beginning on: some servers say nothing, not even that they listen, before they have something to
@@ -312,9 +320,10 @@ void StreamDispatcherBase::SetApplicationPause(bool paused) {
     paused_ = paused;
     if (!session_) return;
     session_->paused = paused;
-    if (paused || !session_->heartBeat.CheckOnPause()) return;
+    if (paused || session_->isRemoved || !session_->heartBeat.CheckOnPause()) return;
     session_->heartBeat.StopPong();
     session_->Drop();
+    session_->isLost = true;
     session_->statuses.push_back({RpcStatus::Unknown, "90201", {}});
 }
 

@@ -89,10 +89,13 @@ TEST_F(StreamDispatcherTest, EventsGoInOrderToTheFirstChannelThatTakesThem) {
 TEST_F(StreamDispatcherTest, AServerThatHangsUpWithoutAWordHasBrokenTheLine) {
     EnterOpen().End();
     EXPECT_EQ(Told(), Lines{"status 2 EOF"});
-    FakeStream& stream = EnterOpen();
-    stream.Push(Event(qwpb::ET_Self_Exit));
-    stream.End();
-    EXPECT_EQ(Told(), Lines{});
+    // Whoever was let go knows, however the stream ends.
+    for (const RpcStatus& end : {RpcStatus(), RpcStatus{RpcStatus::Unavailable, "", {}}}) {
+        FakeStream& stream = EnterOpen();
+        stream.Push(Event(qwpb::ET_Self_Exit));
+        stream.End(end);
+        EXPECT_EQ(Told(), Lines{});
+    }
 }
 
 TEST_F(StreamDispatcherTest, AnEntryAlwaysHearsHowItEnded) {
@@ -216,7 +219,26 @@ TEST_F(StreamDispatcherTest, APauseDropsVoicesAndALongOneEndsTheRoom) {
     stream.Push(ChatChannel::Said("ann", "unheard"));
     world.Step(11);
     dispatcher->SetApplicationPause(false);
+    // That the line has broken meanwhile is heard only now, and is no other news.
+    stream.End({RpcStatus::Unavailable, "", {}});
     EXPECT_EQ(Told(), Lines{"status 2 90201"});
+}
+
+TEST_F(StreamDispatcherTest, WhoWasRemovedInALongPauseHearsWhy) {
+    for (auto reason : {qwcommonpb::BR_Duplicated, qwcommonpb::BR_PingTimeout}) {
+        FakeStream& stream = EnterOpen();
+        dispatcher->SetApplicationPause(true);
+        stream.Push(ChatChannel::Said("ann", "before"));
+        DivisionEvent exit = Event(qwpb::ET_Self_Exit);
+        exit.set_banishreason(reason);
+        stream.Push(exit);
+        world.Step(21);
+        dispatcher->SetApplicationPause(false);
+        stream.End();
+        // Who was only silent comes back.
+        bool isRemoved = reason == qwcommonpb::BR_Duplicated;
+        EXPECT_EQ(Told(), Lines{isRemoved ? "ann before" : "status 2 90201"});
+    }
 }
 
 TEST_F(StreamDispatcherTest, AFailingListenerLosesOnlyItsOwnEvent) {
