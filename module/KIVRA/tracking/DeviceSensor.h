@@ -10,7 +10,7 @@ struct DeviceSensor {
     static engine::Vector3 GetRawGravityVector();
     static engine::Vector3 GetRawUserAcceleration();
     static engine::Vector3 GetRawRotationRate();
-    /// Of length 1 at rest. A phone that doesn't tell is held upright.
+    /// As the screen is turned, and its picture. Of length 1 at rest. A phone that doesn't tell is held upright.
     static engine::Vector3 GetGravityVector();
 };
 

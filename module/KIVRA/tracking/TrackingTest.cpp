@@ -27,6 +27,7 @@ public:
     StResult UpdateHumanAction(const SenseTime::StImage& image,
                                SenseTime::RotateCommand rotation) override {
         sizes.emplace_back(image.width, image.height);
+        turnedBy = int(rotation);
         engine::Sight::Faces().clear();
         if (image.data[0] == 255) engine::Sight::Faces().resize(1);
         return SightLibrary::UpdateHumanAction(image, rotation);
@@ -64,6 +65,8 @@ public:
     }
 
     std::vector<std::pair<int, int>> sizes;
+    /// Of the last picture.
+    int turnedBy = -1;
     SenseTime::StAttitude attitude;
     double sensorsBehindPicture = 0;
     bool hasModel = false;
@@ -167,6 +170,28 @@ TEST_F(TrackingTest, HoweverThePhoneIsHeldItsAttitudeIsARotation) {
         double length = turn.quaternionX * turn.quaternionX + turn.quaternionY * turn.quaternionY +
                         turn.quaternionZ * turn.quaternionZ + turn.quaternionW * turn.quaternionW;
         EXPECT_NEAR(length, 1, 1e-4) << gravity.x << gravity.y << gravity.z;
+    }
+}
+
+/// Its picture stands upright already.
+TEST_F(TrackingTest, FacesAreLookedForUprightAlsoOnALyingScreen) {
+    using enum engine::Orientation;
+    struct Case {
+        engine::Orientation screen, held;
+        int turn;
+    };
+    for (const Case& c :
+         {Case{Portrait, LandscapeRight, 90}, Case{LandscapeRight, LandscapeRight, 0},
+          Case{LandscapeLeft, LandscapeLeft, 0}, Case{LandscapeLeft, Portrait, 90},
+          Case{PortraitUpsideDown, PortraitUpsideDown, 0}}) {
+        engine::Screen::SetOrientation(c.screen);
+        engine::Motion::Hold(c.held);
+        world.Step();
+        SenseTimeController controller({.maxFaceCount = 1});
+        ACData data;
+        data.frame.picture = engine::Make<engine::RenderTarget>(16, 9);
+        controller.ProcessFace(data);
+        EXPECT_EQ(library.turnedBy, c.turn) << int(c.screen) << " " << int(c.held);
     }
 }
 
