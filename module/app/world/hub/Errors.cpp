@@ -134,12 +134,6 @@ const VezeZurozu::Net::RoomMember* Errors::Member(const std::string& userId) con
     return player ? &player->member : nullptr;
 }
 
-void Errors::OnToast(std::string_view type, const std::string& key,
-                     const std::vector<engine::FormatValue>& parameters) {
-    EndAttempt();
-    ErrorScreen::OnToast(type, key, parameters);
-}
-
 void Errors::OnSystemPopup(Popup popup) {
     EndAttempt();
     ErrorScreen::OnSystemPopup(std::move(popup));

@@ -27,9 +27,9 @@ public:
     bool IsReconnecting() const { return attempt_.has_value(); }
     /// The user has waited long enough: he is asked whether to go on.
     void StopReconnecting();
+    /// The user is in again, or somebody tells him why not. Toasts don't end it: they lead nowhere.
+    void EndAttempt() { attempt_.reset(); }
 
-    void OnToast(std::string_view type, const std::string& key,
-                 const std::vector<engine::FormatValue>& parameters) override;
     void OnSystemPopup(Popup popup) override;
 
     void Init() override;
@@ -45,7 +45,6 @@ private:
 
     void AddOwnEntries();
     void OnRecovered(int number, bool isBack, const engine::RpcStatus& status);
-    void EndAttempt() { attempt_.reset(); }
 
     const VezeZurozu::Net::RoomMember* Member(const std::string& userId) const override;
     std::string unloadScene() const override { return "worldunload"; }

@@ -227,7 +227,20 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
         return GoToRoom(chosen->address, chosen->division, PlayType(chosen->playType));
     }
     auto* errors = Find<Errors>();
-    if (!TakeStatus(status) && errors) errors->Table().HandleEntryFailure(status, "EnterStream");
+    if (TakeStatus(status) || !errors) return;
+    if (!errors->IsReconnecting()) {
+        return errors->Table().HandleEntryFailure(status, "EnterStream");
+    }
+    errors->EndAttempt();
+    Start(EndWayBack(status));
+}
+
+/// Some refusals are only told, or not even that. Nobody stays where nothing happens any more.
+engine::Routine RoomEntry::EndWayBack(engine::RpcStatus status) {
+    bool goesOn = co_await AskAgain(std::move(status));
+    auto* errors = Find<Errors>();
+    if (isLeaving_ || !errors) co_return;
+    goesOn ? errors->Table().ReenterRoom() : Leave();
 }
 
 engine::RoutineOf<bool> RoomEntry::AskAgain(engine::RpcStatus status) {

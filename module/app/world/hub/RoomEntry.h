@@ -41,6 +41,8 @@ private:
     void CreateRoom(const VezeZurozu::Net::WorldMapInfo& chosen);
     engine::Routine RefuseEntry();
     void OnRoomConnected(const engine::RpcStatus& status);
+    /// The room that the user was in doesn't take him back.
+    engine::Routine EndWayBack(engine::RpcStatus status);
     bool IsIn() const override { return WorldPlayerRegistry::Local() != nullptr; }
     engine::RoutineOf<bool> AskAgain(engine::RpcStatus status) override;
     void OnBackKeyDown();

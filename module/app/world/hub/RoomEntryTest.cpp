@@ -219,6 +219,35 @@ TEST_F(RoomEntryTest, WhatGoesWrongWhileComingBackIsTold) {
     EXPECT_FALSE(errors.IsReconnecting());
 }
 
+TEST_F(RoomEntryTest, AToastDoesNotEndTheWayBack) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    // Without a network nobody can be blocked either.
+    errors.OnToast("error", "COMMON_ERROR_NETWORK", {});
+    EXPECT_TRUE(errors.IsReconnecting());
+}
+
+TEST_F(RoomEntryTest, WhomTheRoomDoesNotTakeBackComesHome) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    Come("me");
+    size_t streams = server.streams.size();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    ASSERT_TRUE(world.RunUntil([&] { return server.streams.size() > streams; }, 2));
+    // Somebody has taken the place.
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unknown, "10115", {}});
+    world.Run(0.5);
+    EXPECT_FALSE(errors.IsReconnecting());
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "QW_Popup_NotEnoughSpace");
+    EXPECT_EQ(SceneChange::Next(), "");
+    Question()->OnConfirm();
+    EXPECT_TRUE(world.RunUntil([] { return SceneChange::Next() == "worldunload"; }, 5));
+}
+
 TEST_F(RoomEntryTest, TheBackKeyEndsTheWaitForALostServer) {
     scene.Add<ReadyMap>();
     Open();
