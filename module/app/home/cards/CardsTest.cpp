@@ -177,7 +177,7 @@ TEST_F(CardsTest, EachKindShowsWhatItsRowHas) {
           "description": "한국어로 쓴 설명", "thumbnail": "https://pictures/maps/PosterEvening.png", "primaryButton": "Go",
           "secondaryButton": "Another day", "tertiaryButton": "More", "thumbnailSize": {{"width": 16, "height": 9}}, "primaryButtonLink": "quvelo://a"}},
         {{"type": "header", "title": "People", "description": "Those who are new here", "secondaryButtonLink": "refresh",
-          "thumbnail": "https://pictures/clothes/HAT_02.png"}},
+          "primaryButton": "See all of them", "thumbnail": "https://pictures/clothes/HAT_02.png"}},
         {{"type": "fullswipe", "referenceType": "cards", "references": [
             {{"id": "1", "title": "First", "header": "NEW", "thumbnail": "https://pictures/clothes/OUTFIT_1.png"}},
             {{"id": "2", "title": "Second", "thumbnail": "https://pictures/clothes/OUTFIT_2.png", "primaryButton": "Look"}}]}},

@@ -81,6 +81,7 @@ size_t LuckySpinWheel::Share(int32_t bonus) {
 void LuckySpinPopup::OnStart() {
     PopupBase::OnStart();
     wheel->SetActive(false);
+    startButton->SetActive(false);
     itemTemplate->SetActive(false);
     engine::Dispatcher::Start(Prepare(), *this);
 }
@@ -110,6 +111,7 @@ Routine LuckySpinPopup::Prepare() {
         items_.emplace_back(item);
     }
     wheel->SetActive(true);
+    startButton->SetActive(true);
     engine::Dispatcher::Start(ShowPictures(), *this);
 }
 

@@ -150,8 +150,10 @@ void QuestController::ShowNextTime() {
 engine::Routine QuestController::FollowNextTime() {
     constexpr double least = 10;
     constexpr double most = 600;
-    if (IsTutorial() || data_->ReamingTime() <= engine::TimeSpan()) co_return;
     if (data_->ReamingTime().TotalSeconds() > least) pause_ = 0;
+    // These have no end, unless the service was asked a moment too early for others.
+    bool isOver = data_->ReamingTime() <= engine::TimeSpan();
+    if (IsTutorial() || (isOver && pause_ == 0)) co_return;
     while (data_->ReamingTime() > engine::TimeSpan()) {
         if (Active()) ShowNextTime();
         co_await engine::Seconds(1);

@@ -137,6 +137,17 @@ TEST_F(QuestTest, WithoutNewQuestsTheServiceIsAskedEverMoreRarely) {
     EXPECT_GT(engine::Date::UtcNow(), QuestController::QuestRefreshTime());
 }
 
+TEST_F(QuestTest, AServiceThatWasAskedAMomentTooEarlyIsAskedAgain) {
+    Answer("QuestListRequest_v2", R"({"nextQuestTime": 30, "questViews": [{"questCode": "A"}]})");
+    OpenPlay();
+    Answer("QuestListRequest_v2", R"({"nextQuestTime": 0, "questViews": [{"questCode": "A"}]})");
+    world.Run(32);
+    EXPECT_EQ(Codes(), "A");
+    Answer("QuestListRequest_v2", R"({"nextQuestTime": 900, "questViews": [{"questCode": "B"}]})");
+    world.Run(12);
+    EXPECT_EQ(Codes(), "B");
+}
+
 TEST_F(QuestTest, TheShellOpensTheScreenAndHearsOfIt) {
     Answer("QuestListRequest_v2", day);
     world.shell.Answer("canAttendance", true);

@@ -88,6 +88,13 @@ RoutineOf<bool> Refresh(std::string code) {
 
 }  // namespace
 
+float ScratchCard::GetCardHeight(const Card& card, float width) const {
+    const auto* scratch = dynamic_cast<const ReferenceableCard<QuveloScratchModel>*>(&card);
+    size_t count = scratch ? scratch->FilteredReferences().size() : 0;
+    return CardBase::GetCardHeight(card, width) *
+           float(std::min(count, contentsPanel->ChildCount()));
+}
+
 void ScratchCard::OnListed(const Card::List& cards) const {
     std::vector<Game> games;
     for (const auto& card : cards) {

@@ -37,8 +37,13 @@ private:
     engine::RoutineHandle play_;
 };
 
+/// Games below each other.
 class ScratchCard : public ReferenceableCardBase<QuveloScratchModel> {
 public:
+    /// Games may have begun or ended meanwhile.
+    bool AlwaysRefreshCell() const override { return true; }
+    /// The template's own for each game.
+    float GetCardHeight(const Card& card, float width) const override;
     /// Asks for all games of the list at once when they can be played.
     void OnListed(const Card::List& cards) const override;
 

@@ -197,6 +197,20 @@ TEST_F(ScratchTest, AGameOfAListTellsWhatItCostsAndWhenItCanBePlayed) {
     EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
+TEST_F(ScratchTest, ACardHasRoomForAllItsGames) {
+    Answer("ScratchListRequest_v3", R"({"scratches": []})");
+    Card::SetCards("PLAY", Card::ParseCards(R"([{"type": "scratch", "referenceType": "scratch",
+        "references": [{"code": "g1", "title": "One"}, {"code": "g2", "title": "Two"}]}])"));
+    CardsController& list = ShowCards("PLAY");
+    auto& card = dynamic_cast<ScratchCard&>(*list.ActiveCells().at(0));
+    std::string titles;
+    for (const auto& item : card.contentsPanel->Children()) {
+        if (item->Active()) titles += item->Get<ScratchCardItem>()->titleText->text;
+    }
+    EXPECT_EQ(titles, "OneTwo");
+    EXPECT_FLOAT_EQ(list.GetCellViewSize(list, 0), 600);
+}
+
 TEST_F(ScratchTest, AWatchedAdvertEndsThePauseAlsoWhenAnAnswerGetsLost) {
     Answer("ScratchRequest_v2", Game("Horizontal4X3", coins, R"("winner")", true));
     Answer("ScratchListRequest_v3", R"({"scratches": []})");
