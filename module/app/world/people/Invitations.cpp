@@ -223,7 +223,6 @@ engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question
 
 engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     using Mode = WorldSetting::InviteMode;
-    const Pending pending = latest_ = std::make_shared<const qwpb::InviteInfo>(invitation);
     auto reply = [&](qwcommonpb::AcceptType answer) {
         World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType)
             .Then(
@@ -238,6 +237,7 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
         co_return;
     }
 
+    const Pending pending = latest_ = std::make_shared<const qwpb::InviteInfo>(invitation);
     PeerQuestion::End end = co_await AskUser(&question_, invitation);
     if (end == PeerQuestion::End::Refused) {
         reply(qwcommonpb::Decline);

@@ -556,6 +556,27 @@ TEST_F(PeopleInRoomTest, AnInvitationIsOverWhenAnotherOneComes) {
     EXPECT_EQ(answers(), 1);
 }
 
+TEST_F(PeopleInRoomTest, WhoMayNotInviteTakesNoInvitationAway) {
+    scene.Add<Invitations>();
+    Begin();
+    Come("me");
+    using enum World::WorldSetting::InviteMode;
+    for (auto [user, mode] : {std::pair("ann", ALL), std::pair("zoe", NO)}) {
+        World::WorldSetting::SetInviteSetting(mode);
+        auto invited = Told(qwpb::ET_Invited, user);
+        invited.mutable_inviteinfo()->set_sender(user);
+        Push(invited);
+        world.Run(0.5);
+    }
+    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::BlockOption);
+    ASSERT_TRUE(Question());
+    Question()->OnConfirm();
+    auto isAccepted = [this] {
+        return server.Last(QWorld::AcceptInvite).accept() == qwcommonpb::Accept;
+    };
+    EXPECT_TRUE(world.RunUntil(isAccepted, 5));
+}
+
 class WatchedRoom : public WorldFeature, public IWorldRoom {
 public:
     const qwcommonpb::RoomInfo* roomInfo() const override { return &info; }
