@@ -134,7 +134,7 @@ VoicePlayback& VoiceComms::MakePlayback(const std::string& name) {
     auto& playback = object.GetOrAdd<VoicePlayback>();
     playback.playerName = name;
     playback.audioSource = source;
-    source.spatial = 1;
+    if (!playbackTemplate) source.spatial = 1;
     source.clip = engine::SoundClip::Live(VoiceCodec::Rate);
     source.Play();
     return playback;

@@ -42,7 +42,7 @@ public:
         virtual void OnAddedClient(const Client& client) = 0;
     };
 
-    /// Of each member's playback; without one it is a plain sound at the member's place.
+    /// Of each member's playback, which tells whether the voice comes from the member's place; without one it does.
     engine::Shared<engine::Template> playbackTemplate;
 
     /// A member begins and ends to speak, the user too.

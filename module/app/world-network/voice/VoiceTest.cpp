@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/assets/Resources.h"
 #include "engine/audio/Microphone.h"
+#include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Singleton.h"
@@ -207,6 +209,26 @@ TEST_F(VoiceTest, WhatIsSaidIsHeardFromThePlayersPlace) {
     EXPECT_EQ(playback->Object().Position(), engine::Vector3(1, 0, 0));
     world.Run(0.5);
     EXPECT_EQ(told, (Lines{"bob speaks", "bob|True", "bob stops", "bob|False"}));
+}
+
+TEST_F(VoiceTest, VoicesThatComeFromNoPlaceAreHeardFromAnywhere) {
+    float loudest = 0;
+    engine::SoundTap tap([&](std::span<const float> block) {
+        for (float sample : block) loudest = std::max(loudest, std::abs(sample));
+    });
+    comms.playbackTemplate = engine::Resources::Load<engine::Template>("party/Speaker");
+    auto& bob = world.Create("bob");
+    // As deep as a party's lobby.
+    bob.SetPosition({0, -2000, 0});
+    bob.Add<VoicePlayer>();
+    world.Step();
+    Accept(7);
+    Hear("bob", Introduction("bob", 9));
+    for (int i = 0; i < 10; ++i) {
+        Hear("bob", Sound(9));
+        world.Run(0.02);
+    }
+    EXPECT_GT(loudest, 0.1F);
 }
 
 TEST_F(VoiceTest, TheMicrophoneIsOnWhileTheUserMaySpeak) {
