@@ -26,7 +26,9 @@ void ResultCard::SetCapture(engine::Shared<engine::Texture> texture) {
 void ResultCard::SetLocalPlayer(bool isLocal) const { SetActive(cursor, isLocal); }
 void ResultCard::ShowExit(int slot) const {
     SetActive(rank, false);
-    SetActive(exit, PartyGamePlayerRegistry::WasTaken(slot));
+    // Somebody whose avatar never came isn't in the game here, but hasn't left.
+    bool hasLeft = !PartyGamePlayerRegistry::Find(slot) && PartyGamePlayerRegistry::WasTaken(slot);
+    SetActive(exit, hasLeft);
 }
 
 void ResultCard::ShowRank(int rankValue) {

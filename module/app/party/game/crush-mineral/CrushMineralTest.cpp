@@ -65,13 +65,14 @@ TEST_F(CrushMineral, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 2.5, 4.0, 6.5, 10.0}) {
         isShown = false;
         PartyGamePlayerRegistry::Clear();
-        Enter<PartyGameCrushMineral>(qwpb::PGT_CrushMineral, {"me", "ann"});
+        auto& game = Enter<PartyGameCrushMineral>(qwpb::PGT_CrushMineral, {"me", "ann"});
         StartGame();
         world.Run(seconds);
         Leave("ann");
         Finish({"me"});
         EXPECT_TRUE(world.RunUntil([this] { return isShown; })) << seconds;
         EXPECT_EQ(screen.told.back(), "no result");
+        EXPECT_FALSE(game.buttons->Active()) << seconds;
         round.reset();
         ASSERT_TRUE(PartyGamePlayerRegistry::Local()->container);
         EXPECT_TRUE(PartyGamePlayerRegistry::Local()->container->Object().InScene());

@@ -69,7 +69,8 @@ void PartyGameCrushMineral::AddPhases() {
                                   score->SetActive(true);
                               }});
     fsm_.Add(S::Waiting, {});
-    fsm_.Add(S::Finish, {.Play = [this] { return PlayFinish(); }});
+    fsm_.Add(S::Finish, {.Enter = [this] { buttons->SetActive(false); },
+                         .Play = [this] { return PlayFinish(); }});
     fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
 }
 

@@ -59,7 +59,8 @@ void ObstacleController::AddPhases() {
                           .Update = [this] { UpdatePlaying(); },
                           .Leave = [this] { buttonGroup->SetActive(false); }});
     fsm_.Add(S::Waiting, {});
-    fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
+    fsm_.Add(S::Result, {.Enter = [this] { buttonGroup->SetActive(false); },
+                         .Play = [this] { return PlayResult(); }});
 }
 
 void ObstacleController::OnEnterPartyGame(PlayerInfo& player) {

@@ -130,12 +130,13 @@ TEST_F(Obstacles, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 3.5, 6.0, 8.0, 12.0}) {
         isShown = false;
         PartyGamePlayerRegistry::Clear();
-        Enter<ObstacleController>(qwpb::PGT_AvoidObstacle, {"me", "ann"});
+        auto& game = Enter<ObstacleController>(qwpb::PGT_AvoidObstacle, {"me", "ann"});
         StartGame();
         world.Run(seconds);
         Leave("ann");
         Finish({"me"});
         EXPECT_TRUE(world.RunUntil([this] { return isShown; })) << seconds;
+        EXPECT_FALSE(game.buttonGroup->Active()) << seconds;
         round.reset();
         EXPECT_TRUE(PartyGamePlayerRegistry::Local()->container->Object().InScene());
     }

@@ -86,6 +86,11 @@ StopWatchController* PartyGameStopWatch::WatchOf(int slot) const {
     return watch ? watch->Get<StopWatchController>() : nullptr;
 }
 
+void PartyGameStopWatch::OnStartPartyGame() {
+    // Told twice, it would begin anew on this device alone.
+    if (fsm_.Is(GameState::Loading)) fsm_.SwitchTo(GameState::Intro);
+}
+
 // --- What the others tell --------------------------------------------------------------------------
 
 void PartyGameStopWatch::Stop(const PlayerInfo& player, const qwpb::PlayerPartyGameInfo& state) {
@@ -229,11 +234,13 @@ void PartyGameStopWatch::SendTime(bool hasPressed) {
 // --- After it --------------------------------------------------------------------------------------
 
 void PartyGameStopWatch::StopLateWatches() {
+    // Whoever is left alone has won, and needn't stop it any more.
+    bool isAlone = PartyGamePlayerRegistry::All().size() < 2;
     for (const PlayerInfo* player : Players()) {
         auto* watch = WatchOf(player->slotNo);
         if (!watch || !watch->IsRunning()) continue;
         watch->StopTimer();
-        players_.at(size_t(player->slotNo)).isFail = true;
+        players_.at(size_t(player->slotNo)).isFail = !isAlone;
     }
 }
 

@@ -53,7 +53,7 @@ public:
     void OnAwakePartyGame(const qwpb::DEPartyGameInfo& gameInfo) override;
     void OnEnterPartyGame(PlayerInfo& player) override;
     void OnEnterPlayer(PlayerInfo& player) override;
-    void OnStartPartyGame() override { fsm_.SwitchTo(GameState::Intro); }
+    void OnStartPartyGame() override;
     void OnSyncPlayer(PlayerInfo& player, const qwpb::PlayerPartyGameInfo& state) override;
     void OnResultPlayer(PlayerInfo& player, const qwpb::PlayerPartyGameInfo& result) override;
     void OnResultPartyGame(const qwpb::DEPartyGameResult& result) override;

@@ -27,6 +27,8 @@ TEST_F(StopWatches, TheCloserToTheTargetTheBetter) {
     EXPECT_TRUE(target >= 6 && target <= 8.5F && target * 2 == std::round(target * 2)) << target;
     game.OnPushStopWatch();
     EXPECT_TRUE(game.WatchOf(0)->IsRunning()) << "before the display is covered";
+    // Told once more, it doesn't begin anew.
+    round->Start(dispatcher->serverTime().Now());
     world.Run(target - 0.5);
     game.OnPushStopWatch();
     game.OnPushStopWatch();
@@ -69,16 +71,30 @@ TEST_F(StopWatches, WhoseWatchIsLostHasAResultToo) {
     EXPECT_FALSE(game.WatchOf(1)->IsRunning()) << "the ranks came before she stopped it";
 }
 
+TEST_F(StopWatches, WhoHasNoAvatarHereHasntLeft) {
+    Come("me");
+    Come("slow").container->Unload();
+    Announce(qwpb::PGT_Stopwatch);
+    ASSERT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }, 20));
+    auto& game = dynamic_cast<PartyGameStopWatch&>(*round->game());
+    StartGame();
+    Finish({"slow", "me"});
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }, 15));
+    EXPECT_FALSE(game.splitScreen->Frame(1).exit->Active());
+}
+
 TEST_F(StopWatches, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 4.0, 8.0, 12.5, 16.0}) {
         isShown = false;
         PartyGamePlayerRegistry::Clear();
-        Enter<PartyGameStopWatch>(qwpb::PGT_Stopwatch, {"me", "ann"});
+        auto& game = Enter<PartyGameStopWatch>(qwpb::PGT_Stopwatch, {"me", "ann"});
         StartGame();
         world.Run(seconds);
         Leave("ann");
         Finish({"me"});
         EXPECT_TRUE(world.RunUntil([this] { return isShown; }, 15)) << seconds;
+        EXPECT_FALSE(game.splitScreen->Frame(0).failPanel->Active()) << "whoever is left wins";
+        EXPECT_TRUE(game.splitScreen->Frame(1).exit->Active());
         round.reset();
         EXPECT_TRUE(PartyGamePlayerRegistry::Local()->container->Object().InScene());
     }

@@ -199,7 +199,8 @@ void PartyGameThrowRing::OnSyncRound(const qwpb::DEPartyGameInGameRoundInfo& rou
     bool hasBegun = currentRound_ > 0;
     for (Thrower& thrower : players_) thrower.selectedIndex = -1;
     for (const auto& [account, choice] : round.gameresults()) {
-        const PlayerInfo* player = Find(account);
+        // Whoever has no avatar here throws on the other devices, and all must count the same.
+        const PlayerInfo* player = PartyGamePlayerRegistry::Get(account);
         if (!player || !choice.has_sensegameinfo()) continue;
         const qwpb::PartyGameSenseGameData& info = choice.sensegameinfo();
         bool isKnown = info.selectedstick() < int(candyGaolPoints.size());

@@ -61,6 +61,19 @@ TEST_F(Rings, AStickCountsOnlyForWhoIsAloneThere) {
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
 }
 
+TEST_F(Rings, ARingIsInTheWayAlsoWithoutItsThrowersAvatar) {
+    for (const char* user : {"me", "ann"}) Come(user);
+    Come("bob").container->Unload();
+    Announce(qwpb::PGT_SenseGame);
+    ASSERT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }, 20));
+    auto& game = dynamic_cast<PartyGameThrowRing&>(*round->game());
+    StartGame();
+    ASSERT_TRUE(world.RunUntil([&game] { return game.CurrentRound() == 1; }, 20));
+    EndRound(1, {2, 0, 2});
+    EXPECT_EQ(game.Score(0), 0);
+    EXPECT_GT(game.Score(1), 0);
+}
+
 TEST_F(Rings, AFingerOnANumberChoosesIt) {
     // As in the party's scene.
     world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();

@@ -120,6 +120,13 @@ void VisiterAlien::OnEnterPlayer(PlayerInfo& player) {
     CheckToStartPlayer(player.userId);
 }
 
+/// The cards may be seen already.
+void VisiterAlien::OnLeavePlayer(PlayerInfo& player) {
+    const VisiterAlienResultPlayer& card = uiResult->Card(player.slotNo);
+    card.rank->SetActive(false);
+    card.exit->SetActive(true);
+}
+
 void VisiterAlien::ShowPlayers(bool show) const {
     for (const PlayerInfo* player : Players()) player->container->Object().SetActive(show);
 }

@@ -68,6 +68,7 @@ public:
     void OnStartPartyGame() override { fsm_.SwitchTo(GameState::Tip); }
     void OnResultPlayer(PlayerInfo& player, const qwpb::PlayerPartyGameInfo& result) override;
     void OnResultPartyGame(const qwpb::DEPartyGameResult& result) override;
+    void OnLeavePlayer(PlayerInfo& player) override;
     void OnDestroyPartyGame() override { fsm_.Shutdown(); }
     void OnFrame() override { fsm_.Update(); }
 

@@ -68,6 +68,8 @@ TEST_F(Aliens, TapsCountFromTheFirstBusToTheEndOfTheCountdown) {
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
     EXPECT_EQ(game.uiResult->Card(1).countText->text, std::to_string(game.GoalCount() + 2));
     EXPECT_EQ(game.uiResult->txtCount->text, std::to_string(game.GoalCount()));
+    Leave("ann");
+    EXPECT_TRUE(game.uiResult->Card(1).exit->Active()) << "also while the cards are seen";
 }
 
 TEST_F(Aliens, EarlyRanksEndItInEveryPhase) {
