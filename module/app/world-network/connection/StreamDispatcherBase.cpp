@@ -8,6 +8,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/RoomElapsed.h"
+#include "module/app/world-network/voice/VoicePacket.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/ForeignMessage.h"
 #include "module/app/world-protocol/Requests.h"
@@ -28,6 +29,12 @@ struct Rooms {
     int streams = 0;
 };
 engine::Global<Rooms> rooms;
+
+/// Who belongs to the voice chat is told once. Whoever misses that never hears them.
+bool IsAboutSpeakers(const DivisionEvent& event) {
+    auto type = VoiceReader(event.voice()).Type();
+    return type && type != VoicePacketType::Voice;
+}
 
 void TellCancelled(StreamDispatcherBase::OnStatus outdated) {
     if (!outdated) return;
@@ -103,8 +110,9 @@ StreamDispatcherBase::EventType StreamDispatcherBase::GetEventType(const Divisio
         case qwpb::ET_RoomInfo: return EventType::RoomInfo;
         case qwpb::ET_Self_Exit: return EventType::SelfExit;
         default:
-            return EventKinds::IsTransient(event.eventtype()) ? EventType::IgnoreOnPause
-                                                              : EventType::Etc;
+            return EventKinds::IsTransient(event.eventtype()) && !IsAboutSpeakers(event)
+                       ? EventType::IgnoreOnPause
+                       : EventType::Etc;
     }
 }
 

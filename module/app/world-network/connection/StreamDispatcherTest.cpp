@@ -4,8 +4,10 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/phone/Environment.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world-network/testing/ChatChannel.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
+#include "module/app/world-network/voice/VoicePacket.h"
 
 namespace VezeZurozu::Net {
 namespace {
@@ -258,6 +260,26 @@ TEST_F(StreamDispatcherTest, AListenerMayLeaveTheRoom) {
     EXPECT_EQ(Told(), Lines{"ann bye"});
     EXPECT_TRUE(stream.cancelled);
     EXPECT_FALSE(dispatcher->IsStreamOpen());
+}
+
+TEST_F(StreamDispatcherTest, WhoComesInDuringAPauseIsHeardAfterIt) {
+    auto voices = engine::Make<World::VoiceEvent>();
+    voices->handler.Add(engine::Always(),
+                        [this](const auto& sender, const auto&) { told.push_back(sender); });
+    dispatcher->events = {voices};
+    FakeStream& stream = EnterOpen();
+    auto say = [&stream](const std::string& sender, VoicePacketType type) {
+        DivisionEvent event = Event(qwpb::ET_Voice);
+        event.set_sender(sender);
+        event.set_voice(VoiceWriter(type, 1).Take());
+        stream.Push(event);
+    };
+    dispatcher->SetApplicationPause(true);
+    say("ann", VoicePacketType::Voice);
+    say("", VoicePacketType::Handshake);
+    say("bob", VoicePacketType::ClientState);
+    dispatcher->SetApplicationPause(false);
+    EXPECT_EQ(Told(), (Lines{"", "bob"}));
 }
 
 }  // namespace
