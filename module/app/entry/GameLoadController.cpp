@@ -118,6 +118,9 @@ LoadingScreen* GameLoadController::OpenDownloading() {
 }
 
 Routine GameLoadController::HandleInvitation() {
+    // Who was led elsewhere on the way to a room doesn't want to go there any more.
+    Connector::SetReservedRoomInfo(std::nullopt);
+    Connector::SetInvitationData("", "");
     if (exitToHome() || !queries_ || urlEnter_) co_return;
     const std::string title = Text("로컬필요: 여기요!");
     std::optional<Invitation> invitation = ReadInvitation();

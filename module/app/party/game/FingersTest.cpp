@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
+#include "module/app/application/Links.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/party/game/crush-mineral/PartyGameCrushMineral.h"
@@ -148,6 +149,14 @@ protected:
 private:
     engine::Scope owner_;
 };
+
+/// From the messenger with the invitation it is the shortest way back.
+TEST_F(Fingers, OpenTheInvitationToThisPartyAndStayInIt) {
+    Links::OpenWithUrl("quvelo://gameload/invite?r=kr&s=game.test%3A1&d=party1", true);
+    world.Run(3);
+    EXPECT_EQ(engine::Scenes::Active().Name(), "game");
+    EXPECT_TRUE(PartyGamePlayerRegistry::Local());
+}
 
 TEST_F(Fingers, ShootTheFlyingObject) {
     auto& game = Play<PartyGameUFO>(qwpb::PGT_UFOPicture);

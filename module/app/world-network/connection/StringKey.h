@@ -60,6 +60,7 @@ struct StringKey {
     static constexpr auto CURRENT_REGION = "QuveloParty.Connector.REGION";
     static constexpr auto MAP_INFO = "QuveloParty.Connector.MAP_INFO";
     static constexpr auto INVITATION = "QuveloParty.Connector.INVITED";
+    static constexpr auto CURRENT_ROOM_ID = "QuveloParty.CURRENT_ROOM_ID";
     static constexpr auto REGISTRATION_SHOWN = "QuveloParty.Connector.REGISTRATION_SHOWN";
 };
 

@@ -187,6 +187,11 @@ void World::RoomInfoEvent::Take(const qwpb::DivisionEvent& event) {
         NativePreference::SetString(StringKey::CURRENT_ROOM_ID, event.room().id());
     RoomInfoEventBase::Take(event);
 }
+void Party::RoomInfoEvent::Take(const qwpb::DivisionEvent& event) {
+    if (event.has_room())
+        NativePreference::SetString(StringKey::CURRENT_ROOM_ID, event.room().id());
+    RoomInfoEventBase::Take(event);
+}
 
 CHANNEL_ROW(ChangeOwnerEventBase, qwpb::ET_ChangeOwner) { Tell(event.sender(), event.owner()); }
 CHANNEL_ROW(ChangeStatusEventBase, qwpb::ET_ChangeStatus) {

@@ -180,7 +180,10 @@ class EnterEvent : public EnterEventBase {
 };
 class ExitEvent : public ExitEventBase {};
 class LocalPlayerEvent : public LocalPlayerEventBase {};
-class RoomInfoEvent : public RoomInfoEventBase {};
+class RoomInfoEvent : public RoomInfoEventBase {
+    /// Also keeps the room's id: a link to it leads nowhere else.
+    void Take(const qwpb::DivisionEvent& event) override;
+};
 class ChangeOwnerEvent : public ChangeOwnerEventBase {};
 class ChangeStatusEvent : public ChangeStatusEventBase {};
 class PauseEvent : public PauseEventBase {};
