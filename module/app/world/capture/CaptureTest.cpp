@@ -320,9 +320,12 @@ TEST_F(CaptureTest, APictureIsPostedAlsoWhenItsScreenIsLeft) {
     Result()->Close();
     world.Run(0.5);
     EXPECT_FALSE(Loading::HasLoading());
+    // Wherever he is by now, it was taken in the park.
+    DestroyNow(*map);
     world.http.Release(0);
     ASSERT_TRUE(world.RunUntil([this] { return world.http.Requests().size() == 2; }));
     EXPECT_TRUE(world.http.Requests()[1].body.contains("p1"));
+    EXPECT_TRUE(world.http.Requests()[1].body.contains("park"));
 }
 
 TEST_F(CaptureTest, APostThatTheServiceRefusesIsNone) {
@@ -369,7 +372,13 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     EXPECT_EQ(Films(), 1U);
     EXPECT_TRUE(Result()->HasUnsavedWork());
     ASSERT_TRUE(world.RunUntil([] { return Result()->resultPreviewVideo->Prepared(); }));
-    EXPECT_NEAR(Result()->resultPreviewVideo->Length(), 2.4, 0.3);
+    auto& preview = *Result()->resultPreviewVideo;
+    EXPECT_NEAR(preview.Length(), 2.4, 0.3);
+    ASSERT_TRUE(world.RunUntil([&preview] { return !preview.Playing(); }));
+    Result()->ReplayVideo();
+    Film(0.5);
+    EXPECT_TRUE(preview.Playing());
+    EXPECT_LT(preview.Position(), 1);
     Result()->Close();
     world.Run(0.4);
     EXPECT_EQ(Films(), 0U);

@@ -82,6 +82,23 @@ std::vector<std::string> Mentions(std::vector<std::string> users) {
 
 constexpr auto party = ICapture::ContentType::PartyGame;
 
+/// All but the picture or film. To send that takes a while: by then the user may be on another map, or at home.
+Service::FeedPost Describe(FeedPost::Content& content) {
+    bool isOfficial = Map() && Map()->mapType() == qwcommonpb::MapType_Enum_Official;
+    bool isParty = content.type == party;
+    Parameters tag = {{"type", isOfficial ? 1 : 2},
+                      {"id", Map() ? Map()->feedMapCode() : std::string()}};
+    std::optional<std::vector<Parameters>> tags;
+    if (!isParty) tags.emplace(1, tag);
+    return {.contents = FeedPost::GetContentString(content.type),
+            .commentPermitted = true,
+            .mentions = Mentions(std::move(content.mentions)),
+            .sourceType = isParty      ? 31
+                          : isOfficial ? 11
+                                       : 12,
+            .tags = tags};
+}
+
 void ReportParty() {
     QuveloAnalyticsExtensions::SendAnalytics("feed_post",
                                              {{"place", "party"},
@@ -94,13 +111,13 @@ void ReportParty() {
     NativeProxyWorld::FeedUploaded();
 }
 
-void Report(const FeedPost::Content& content) {
+void Report(const FeedPost::Content& content, const std::string& map) {
     if (content.type == party) return ReportParty();
     bool isFilm = !content.film.empty();
     bool isUpright = engine::Screen::Width() < engine::Screen::Height();
     QuveloAnalyticsExtensions::Parameters details = {{"place", "world"},
                                                      {"mediaType", isFilm ? "video" : "photo"},
-                                                     {"mapcode", Map() ? Map()->mapName() : "none"},
+                                                     {"mapcode", map},
                                                      {"bg", isFilm ? "none" : "image"},
                                                      {"ratio", isUpright ? "1.78" : "0.56"}};
     bool isSelfie = content.type == ICapture::ContentType::Selfie;
@@ -119,6 +136,8 @@ std::string FeedPost::GetContentString(ICapture::ContentType type) {
 
 engine::RoutineOf<bool> FeedPost::Send(Content content) {
     bool isFilm = !content.film.empty();
+    Service::FeedPost about = Describe(content);
+    std::string map = Map() ? Map()->mapName() : "none";
     auto failed = [](std::string_view step, const QuveloServiceRequestBase& request) {
         std::string reason = request.ErrorMessage();
         if (reason.empty()) reason = request.ErrorCode();
@@ -145,26 +164,14 @@ engine::RoutineOf<bool> FeedPost::Send(Content content) {
     std::string address = AddressIn(upload, isFilm ? "1" : pictureName);
     if (address.empty()) co_return failed("Upload", upload);
 
-    bool isOfficial = Map() && Map()->mapType() == qwcommonpb::MapType_Enum_Official;
-    bool isParty = content.type == party;
-    Parameters tag = {{"type", isOfficial ? 1 : 2},
-                      {"id", Map() ? Map()->feedMapCode() : std::string()}};
-    std::optional<std::vector<Parameters>> tags;
-    if (!isParty) tags.emplace(1, tag);
-    auto post = Service::CreateFeed({.contents = GetContentString(content.type),
-                                     .commentPermitted = true,
-                                     .mentions = Mentions(std::move(content.mentions)),
-                                     .medias = {address},
-                                     .sourceType = isParty      ? 31
-                                                   : isOfficial ? 11
-                                                                : 12,
-                                     .tags = tags});
+    about.medias = {address};
+    auto post = Service::CreateFeed(about);
     co_await post;
     // What the service refuses comes with status 200, too.
     bool isRefused = post.Json()["isSuccess"] == engine::Json(false);
     if (isRefused || !post.ErrorMessage().empty()) co_return failed("Feed", post);
     WorldToast::Show(TOAST_PRESET::NORMAL, "COMMON_CONFIRM_COMPLETE");
-    Report(content);
+    Report(content, map);
     co_return true;
 }
 

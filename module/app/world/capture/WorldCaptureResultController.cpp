@@ -124,7 +124,10 @@ void WorldCaptureResultController::Fit() {
 }
 
 void WorldCaptureResultController::ReplayVideo() {
-    if (!film_.empty() && !resultPreviewVideo->Playing()) resultPreviewVideo->Play();
+    if (film_.empty() || resultPreviewVideo->Playing()) return;
+    // It stands at its end.
+    resultPreviewVideo->Seek(0);
+    resultPreviewVideo->Play();
 }
 
 void WorldCaptureResultController::SetInteractable(bool isInteractable) {
@@ -196,6 +199,8 @@ engine::Routine WorldCaptureResultController::ShowToRoom() {
 }
 
 void WorldCaptureResultController::OnClickUploadFeed() {
+    // A film shows its first one in a moment.
+    if (!picture_) return;
     auto* lobby = World::Connector::instance();
     // It has asked the user to sign up.
     if (posting_ || (lobby && lobby->NeedRegistration && lobby->NeedRegistration())) return;
