@@ -173,13 +173,13 @@ engine::BoneWeights MostOf(const Shares& shares) {
     }
     return weights;
 }
-}  // namespace
 
-engine::BoneWeights SkirtWeights(Vector3 p) {
+/// From the left leg to the right one over twice that width, which it follows by that share.
+engine::BoneWeights AroundLegs(Vector3 p, float width, float follows) {
     engine::BoneWeights skin = SkinWeights(p, true);
     float legs = Smooth(0.532F, 0.480F, p.y);
     if (legs <= 0) return skin;
-    const float right = Smooth(-0.040F, 0.040F, p.x);
+    const float right = Smooth(-width, width, p.x);
     // What hangs before the legs follows them only so far that it lies on the thighs of who sits.
     constexpr float thigh = 0.055F;
     float below = std::max(Joint("upperLeg_L").y - p.y, 0.0F);
@@ -190,6 +190,7 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
     legs *= std::min(share, most - 0.26F * Smooth(0.095F, 0.145F, std::abs(p.x)));
     // Behind it hangs down when they are raised.
     legs *= 1 - 0.35F * Smooth(0.020F, 0.070F, behind);
+    legs *= follows;
     // Half of the rest stays as wide as it was, whatever hips are below.
     const float hips = (1 - legs) / 2;
     const std::pair<const char*, float> own[] = {{"upperLeg_L_scale", legs * (1 - right)},
@@ -204,6 +205,11 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
     for (const auto& [bone, weight] : own) shares[uint16_t(BoneNumber(bone))] += weight * free;
     return MostOf(shares);
 }
+}  // namespace
+
+engine::BoneWeights SkirtWeights(Vector3 p) { return AroundLegs(p, 0.040F, 1); }
+
+engine::BoneWeights HemWeights(Vector3 p) { return AroundLegs(p, 0.085F, 0.65F); }
 
 engine::BoneWeights TrouserWeights(Vector3 p) {
     float aside = std::max(std::abs(p.x), 0.054F * Smooth(0.500F, 0.430F, p.y));

@@ -71,6 +71,8 @@ float SkirtAt(Vector3 p, const Skirt& skirt);
 engine::BoneWeights SkinWeights(Vector3 p, bool withArms);
 /// Cloth around both legs: it follows them without tearing in the middle.
 engine::BoneWeights SkirtWeights(Vector3 p);
+/// The same for a top's hem, which follows them less: it stays one calm line over the thigh that is ahead.
+engine::BoneWeights HemWeights(Vector3 p);
 /// What is worn below a skirt, together with it: who sits shows it.
 Pattern ShortsUnder(const std::string& name, Color color);
 /// Each trouser leg follows its own leg only.

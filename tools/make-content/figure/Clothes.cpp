@@ -37,10 +37,12 @@ std::vector<Garment> Wardrobe() {
             };
         }
         if (!pattern.weightsAt && pattern.feet == 0) {
-            pattern.weightsAt = [hasArms = pattern.hasArms, hangs = pattern.hangs](Vector3 p) {
+            const bool isCoat = pattern.least.y < topLeast.y;
+            pattern.weightsAt = [hasArms = pattern.hasArms, hangs = pattern.hangs,
+                                 isCoat](Vector3 p) {
                 // Hems lie on the lap of who sits, also on a skirt's.
-                bool isHem = hangs > 0 && p.y < 0.532F;
-                return isHem ? SkirtWeights(p) : SkinWeights(p, hasArms);
+                if (hangs <= 0 || p.y >= 0.532F) return SkinWeights(p, hasArms);
+                return isCoat ? SkirtWeights(p) : HemWeights(p);
             };
         }
         pieces[i] = Sew(std::move(pattern));
