@@ -381,6 +381,19 @@ TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
     }
 }
 
+TEST_F(EntryTest, WhoTurnsBackBeforeHisCountryIsKnownIsNotLetInNextTime) {
+    held = "/service/properties/WORLD_GEOLOCATION";
+    answers[held] = R"({"json":{"config":{"all":{"type":"","blockedCountries":["US"]}}}})";
+    WorldGeoLocation::Dispose();
+    Links::OpenWithUrl("quvelo://worldload", true);
+    ASSERT_TRUE(Until([this] { return bool(release); }));
+    world.Back();
+    EXPECT_TRUE(Until([] { return Scene() == "home"; }));
+    held.clear();
+    release();
+    EXPECT_EQ(Follow("quvelo://worldload"), "worldunload");
+}
+
 TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});

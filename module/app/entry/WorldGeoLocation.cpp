@@ -85,7 +85,13 @@ void WorldGeoLocation::Decide(const Json& rules, const std::string& country) {
 }
 
 engine::Routine WorldGeoLocation::InitalizeFromService() {
-    if (std::exchange(IsInitialized, true)) co_return;
+    if (IsInitialized) co_return;
+    co_await Check();
+    // Whoever turned back meanwhile is asked about again.
+    IsInitialized = true;
+}
+
+engine::Routine WorldGeoLocation::Check() {
     auto answer = co_await engine::Http::Send(
         {.url = QuveloService::GetServiceURLWithQueryString("properties/WORLD_GEOLOCATION")});
     if (!answer || !answer->Success()) {

@@ -15,6 +15,7 @@ public:
 
     engine::Routine InitalizeFromService();
 
+    /// From the end of the first check on, whatever has come of it.
     bool IsInitialized = false;
     bool IsAvailable = false;
     /// The service's rules were read, and they say no.
@@ -24,5 +25,6 @@ public:
     static std::string GetStringValue(std::string_view json, std::string_view field);
 
 private:
+    engine::Routine Check();
     void Decide(const engine::Json& rules, const std::string& country);
 };
