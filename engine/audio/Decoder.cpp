@@ -40,8 +40,13 @@ struct Decoder::State {
     double length = 0;
     std::vector<int16_t> ready;
     bool ended = false;
+    /// What time counts from, in the file's own: a film's first picture.
+    double origin = 0;
+    bool hasPictures = false;
     /// Files are entered at the packet before the wished time: what lies before it is left out.
     double begin = 0;
+    /// Samples of silence before those in `ready`: a film's sound may begin later than its pictures.
+    size_t silent = 0;
     /// Of the last sample in `ready`, if the file tells.
     std::optional<double> decodedTo;
 
@@ -79,7 +84,10 @@ struct Decoder::State {
 
     const char* OpenFile();
     const char* Begin();
+    void FindOrigin();
     double Measure();
+    size_t Waiting() const { return silent + ready.size(); }
+    void Drop(size_t count);
     void Convert();
     bool DecodeMore();
 };
@@ -99,6 +107,7 @@ const char* Decoder::State::Begin() {
     const AVCodec* decoder = nullptr;
     stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
     if (stream < 0 || !decoder) return NoSound;
+    FindOrigin();
     // A film's pictures are left where they are.
     for (unsigned i = 0; i < format->nb_streams; ++i)
         if (int(i) != stream) format->streams[i]->discard = AVDISCARD_ALL;
@@ -116,6 +125,15 @@ const char* Decoder::State::Begin() {
     swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
                         codec->sample_fmt, rate, 0, nullptr);
     return swr_init(converter) < 0 ? "the sound can't be converted" : nullptr;
+}
+
+void Decoder::State::FindOrigin() {
+    int pictures = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+    hasPictures =
+        pictures >= 0 && !(format->streams[pictures]->disposition & AV_DISPOSITION_ATTACHED_PIC);
+    const AVStream& first = *format->streams[hasPictures ? pictures : stream];
+    if (first.start_time != AV_NOPTS_VALUE)
+        origin = double(first.start_time) * av_q2d(first.time_base);
 }
 
 /// Bare streams don't say how long they are, and what follows from their size is far off.
@@ -143,8 +161,9 @@ void Decoder::State::Convert() {
     ready.resize(before + size_t(std::max(made, 0)) * size_t(channels));
     if (frame->best_effort_timestamp == AV_NOPTS_VALUE) return;
     const AVStream& source = *format->streams[stream];
-    int64_t first = source.start_time == AV_NOPTS_VALUE ? 0 : source.start_time;
-    double at = double(frame->best_effort_timestamp - first) * av_q2d(source.time_base);
+    double at = double(frame->best_effort_timestamp) * av_q2d(source.time_base) - origin;
+    if (hasPictures && !decodedTo)
+        silent = size_t(std::max(std::min(at, length) - begin, 0.0) * rate) * size_t(channels);
     double early = std::clamp(std::round((begin - at) * rate), 0.0, double(std::max(made, 0)));
     auto from = ready.begin() + ptrdiff_t(before);
     ready.erase(from, from + ptrdiff_t(early) * channels);
@@ -197,11 +216,21 @@ int Decoder::Channels() const { return state_->channels; }
 int Decoder::Rate() const { return state_->rate; }
 double Decoder::Length() const { return state_->length; }
 
+/// The next ones.
+void Decoder::State::Drop(size_t count) {
+    size_t quiet = std::min(count, silent);
+    silent -= quiet;
+    ready.erase(ready.begin(), ready.begin() + ptrdiff_t(count - quiet));
+}
+
 std::vector<int16_t> Decoder::Read(size_t count) {
-    while (state_->ready.size() < count && !state_->ended) state_->ended = !state_->DecodeMore();
-    count = std::min(count, state_->ready.size());
-    std::vector<int16_t> samples(state_->ready.begin(), state_->ready.begin() + ptrdiff_t(count));
-    state_->ready.erase(state_->ready.begin(), state_->ready.begin() + ptrdiff_t(count));
+    State& state = *state_;
+    while (state.Waiting() < count && !state.ended) state.ended = !state.DecodeMore();
+    count = std::min(count, state.Waiting());
+    std::vector<int16_t> samples(std::min(count, state.silent));
+    samples.insert(samples.end(), state.ready.begin(),
+                   state.ready.begin() + ptrdiff_t(count - samples.size()));
+    state.Drop(count);
     return samples;
 }
 
@@ -219,17 +248,19 @@ void Decoder::Seek(double seconds) {
     State& state = *state_;
     state.begin = seconds;
     if (state.decodedTo) {
-        const double waiting = double(state.ready.size()) / state.channels / state.rate;
+        const double waiting = double(state.Waiting()) / state.channels / state.rate;
         const double early = seconds - (*state.decodedTo - waiting);
         if (early >= 0 && early < near) {
-            auto count = ptrdiff_t(std::min(early, waiting) * state.rate + 0.5) * state.channels;
-            state.ready.erase(state.ready.begin(), state.ready.begin() + count);
+            state.Drop(size_t(std::min(early, waiting) * state.rate + 0.5) *
+                       size_t(state.channels));
             return;
         }
     }
-    av_seek_frame(state.format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
+    const double place = seconds + (state.hasPictures ? state.origin : 0);
+    av_seek_frame(state.format, -1, int64_t(place * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
     avcodec_flush_buffers(state.codec);
     state.ready.clear();
+    state.silent = 0;
     state.decodedTo.reset();
     state.ended = false;
 }

@@ -64,6 +64,42 @@ protected:
         auto sound = Decoder::Open(bytes);
         return sound ? (*sound)->Length() : 0;
     }
+    /// A copy whose sound begins so many seconds later than its pictures.
+    static void DelaySound(const std::filesystem::path& from, const std::filesystem::path& to,
+                           double seconds) {
+        AVFormatContext* in = nullptr;
+        ASSERT_EQ(avformat_open_input(&in, from.c_str(), nullptr, nullptr), 0);
+        avformat_find_stream_info(in, nullptr);
+        AVFormatContext* out = nullptr;
+        avformat_alloc_output_context2(&out, nullptr, nullptr, to.c_str());
+        for (unsigned i = 0; i < in->nb_streams; ++i) {
+            AVStream* stream = avformat_new_stream(out, nullptr);
+            avcodec_parameters_copy(stream->codecpar, in->streams[i]->codecpar);
+        }
+        ASSERT_GE(avio_open(&out->pb, to.c_str(), AVIO_FLAG_WRITE), 0);
+        ASSERT_GE(avformat_write_header(out, nullptr), 0);
+        AVPacket* packet = av_packet_alloc();
+        while (av_read_frame(in, packet) == 0) {
+            const AVStream& source = *in->streams[packet->stream_index];
+            bool isSound = source.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+            auto later = int64_t(isSound ? seconds / av_q2d(source.time_base) : 0);
+            packet->pts += later;
+            packet->dts += later;
+            av_packet_rescale_ts(packet, source.time_base,
+                                 out->streams[packet->stream_index]->time_base);
+            av_interleaved_write_frame(out, packet);
+        }
+        av_write_trailer(out);
+        av_packet_free(&packet);
+        avio_closep(&out->pb);
+        avformat_free_context(out);
+        avformat_close_input(&in);
+    }
+    static double Loudness(const std::vector<float>& heard) {
+        double sum = 0;
+        for (float sample : heard) sum += double(sample) * double(sample);
+        return std::sqrt(sum / double(heard.size()));
+    }
     size_t FileCount() {
         auto files = std::filesystem::directory_iterator(world.Folder());
         return size_t(std::distance(begin(files), end(files)));
@@ -91,6 +127,31 @@ TEST_F(RecorderTest, FilmsByAClockThatCanStandStill) {
     auto video = VideoFile::Open(*file);
     EXPECT_EQ((*video)->Width(), 34);  // odd sides are filled up
     EXPECT_EQ((*video)->Height(), 18);
+}
+
+TEST_F(RecorderTest, SoundThatBeginsLaterThanItsPicturesIsHeardLater) {
+    auto film = VideoWriter::Open({.file = File("film.mp4"), .width = 64, .height = 64});
+    std::vector<float> tone(48000);
+    for (size_t i = 0; i < tone.size(); ++i) tone[i] = i % 100 < 50 ? 0.3F : -0.3F;
+    (*film)->AddSound(tone, 1, 48000);
+    for (int i = 0; i < 20; ++i) {
+        Image picture = Gray(64, 64, i);
+        (*film)->Add(picture, i * 0.1);
+    }
+    ASSERT_TRUE((*film)->Finish());
+    DelaySound(File("film.mp4"), File("late.mp4"), 1);
+
+    auto sound = *Decoder::Open(File("late.mp4").string());
+    const auto tenth = size_t(4800 * sound->Channels());
+    sound->ReadFloats(tenth / 2);
+    for (int i = 0; i < 18; ++i) {
+        double loudness = Loudness(sound->ReadFloats(tenth));
+        if (i != 9) EXPECT_NEAR(loudness, i < 9 ? 0 : 0.3, 0.05) << i;
+    }
+    for (double second : {0.2, 0.7, 1.5, 0.5, 1.2}) {
+        sound->Seek(second);
+        EXPECT_NEAR(Loudness(sound->ReadFloats(tenth)), second < 1 ? 0 : 0.3, 0.05) << second;
+    }
 }
 
 TEST_F(RecorderTest, TakesPicturesOfATargetAtMomentsOfTheirOwn) {
@@ -228,10 +289,7 @@ TEST_F(RecorderTest, MusicIsHeardOverJoinedVideos) {
     // Alone, together with the second video, and no more over the third.
     for (auto [second, loudness] : {std::pair(0.2, 0.3), {0.7, 0.36}, {1.2, 0.2}}) {
         (*sound)->Seek(second);
-        double sum = 0;
-        const std::vector<float> heard = (*sound)->ReadFloats(9600);
-        for (float sample : heard) sum += double(sample) * double(sample);
-        EXPECT_NEAR(std::sqrt(sum / double(heard.size())), loudness, 0.05) << second;
+        EXPECT_NEAR(Loudness((*sound)->ReadFloats(9600)), loudness, 0.05) << second;
     }
     EXPECT_FALSE(
         Wait(JoinVideos({{File("quiet.mp4")}}, {.file = File("d.mp4")}, {}, {File("none.mp3")})));
