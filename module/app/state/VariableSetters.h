@@ -24,7 +24,8 @@ public:
         if (follows_ || !value || !HasTarget()) return;
         follows_ = true;
         if constexpr (std::derived_from<Variable, BoolVariable>) value->Register();
-        value->OnChanged.Add(*this, [this](const T& newValue) { UpdateValue(newValue); });
+        // Who heard of it before, such as a script of the map, may have set another one since.
+        value->OnChanged.Add(*this, [this](const T& /*told*/) { UpdateValue(value->value()); });
         UpdateValue(value->value());
     }
     void OnDestroy() override {

@@ -61,7 +61,7 @@ std::string WorldConditionObjectArea::ItemName() const {
     return item ? item->GetName() : "";
 }
 
-engine::RoutineOf<bool> WorldConditionObjectArea::UseItem() {
+engine::RoutineOf<bool> WorldConditionObjectArea::UseItem(std::function<bool()> stillServes) {
     auto package = MasterData::ItemPackage::Get(packageKey);
     auto* items = RoomController::Find<IItems>();
     if (!package || !items) co_return false;
@@ -76,6 +76,7 @@ engine::RoutineOf<bool> WorldConditionObjectArea::UseItem() {
         co_await BuyItems();
         co_return false;
     }
+    if (!stillServes()) co_return false;
     auto used = co_await items->UseItem(package->item_id);
     co_return bool(used);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -41,8 +42,9 @@ protected:
     bool CheckAttach(std::string_view invalidMsg) const;
     /// Valid at once when none is needed.
     engine::RoutineOf<PASSWORD> CheckPassword(std::string invalidMsg);
-    /// Uses up one, if the user wants that; true once the server has taken it. Who has none can buy some.
-    engine::RoutineOf<bool> UseItem();
+    /// Uses up one, if the user wants that and it still serves; true once the server has taken it. Who has none can buy
+    /// some.
+    engine::RoutineOf<bool> UseItem(std::function<bool()> stillServes);
     /// What the item is called; "" without one.
     std::string ItemName() const;
 

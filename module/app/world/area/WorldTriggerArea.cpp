@@ -58,10 +58,14 @@ void WorldTriggerArea::OnDisable() {
 }
 
 void WorldTriggerArea::OnOverlapBegin(engine::Collider& other) {
+    // A script that goes by who is here may switch the zone off as it hears of somebody.
+    auto isOff = [this] { return !Object().InScene(); };
+    if (isOff()) return;
     PlayerInfo* player = PlayerOf(other);
     if (player) {
         if (!users_.insert(player->userId).second) return;
         usersChange->Raise(*this);
+        if (isOff()) return;
     }
     if (player || acceptableTarget == TARGET::ALL) OnTriggerAreaEnter(other, player);
 }

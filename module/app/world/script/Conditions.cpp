@@ -130,7 +130,6 @@ void HearOfQuests(const engine::Tracked& watch, const std::function<void()>& cha
 std::optional<bool> ConditionQuests::Ask() {
     auto* manager = RoomController::Find<WorldQuestManager>();
     if (!manager) return false;
-    if (!manager->IsDailyLoaded() || !manager->IsAchieveLoaded()) return {};
     auto fitting = manager->GetQuestIDs(engine::Text::Lower(engine::EnumName(questState)));
     return !fitting.empty() && std::ranges::all_of(quests, [&](const std::string& quest) {
         return std::ranges::count(fitting, quest) > 0;

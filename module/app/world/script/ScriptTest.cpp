@@ -1,3 +1,6 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/state/VariableSetters.h"
+#include "module/app/world/area/show/WorldMapUI.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/script/ActionBase.h"
@@ -163,6 +166,44 @@ TEST_F(ScriptTest, ConditionsAnswerWhatIsTrueNow) {
     EXPECT_EQ(answers(), "11110");
     below->integerValue2.value->SetValue(2);
     EXPECT_EQ(answers(), "00110");
+}
+
+TEST_F(ScriptTest, ABoardShowsTheScoreThatAScriptHasPutBack) {
+    auto& map = PlaceText(R"({"data": {
+            "Score": {"type": "IntVariable"},
+            "IsFull": {"type": "ConditionInteger", "integerValue1": "Score", "integerValue2": 10}},
+        "components": [
+            {"type": "WorldMapDisplayTSShop"}, {"type": "IntVariableSetter", "value": "Score"},
+            {"type": "DoAction", "conditions": [{"value": "IsFull"}],
+             "ifTrue": [{"type": "ActionAssignInteger", "integerValue": "Score", "newValue": 1}]}],
+        "on": {"IntVariableSetter.target": ["#WorldMapDisplayTSShop", "SetScore"]}})");
+    auto score = map.Get<VezeZurozu::Net::IntVariableSetter>()->value;
+    score->SetValue(10);
+    EXPECT_EQ(score->value(), 1);
+    EXPECT_EQ(map.Get<WorldMapDisplayTSShop>()->data.score, 1);
+}
+
+TEST_F(ScriptTest, QuestsOfTheDayCountAlsoWhereThoseOfTheMapCanNotBeHad) {
+    MasterData::WithTables tables{{"Quest", "QuestAction", "QuestGroup", "AchievementGroup"}};
+    server.Answer(QWorld::GetQuest, [](const auto&) {
+        qwpb::ResGetQuest day;
+        day.set_timeexpire(1e10);
+        day.set_questgroupid("daily");
+        qwcommonpb::Quest& hello = *day.add_quest();
+        hello.set_questid("quest_hello");
+        hello.set_cnt(3);
+        return day;
+    });
+    auto& quests = scene.Add<WorldQuestManager>();
+    Begin();
+    Come("me");
+    quests.SetAchievements({.category = "elsewhere"});
+    Refuse("10001");
+    world.Run(0.1);
+    EXPECT_FALSE(quests.IsAchieveLoaded());
+    auto cleared = Named<ConditionQuests>("cleared");
+    cleared->quests = {"quest_hello"};
+    EXPECT_TRUE(cleared->value());
 }
 
 TEST_F(ScriptTest, WhatAQuestHasJustDoneIsKnownAlsoToWhoAsksLater) {

@@ -172,9 +172,14 @@ engine::Routine WorldAnimatedNPCObjectArea::ShowIdleAnimation() {
 void WorldAnimatedNPCObjectArea::ChangeAnimation(const std::string& contentId) {
     const std::string& animation =
         contentId.empty() ? npcObjectSetting->actionAnimationKey : contentId;
-    if (!npc() || animation.empty()) return;
-    npc()->Get<AvatarMotions>()->ChangeAnimation(animation);
+    if (!npc()) return;
     pose_.Stop();
+    if (animation.empty()) {
+        npc()->Get<AvatarMotions>()->CancelAnimation();
+        if (auto* held = npc()->Get<HeldPose>()) Destroy(*held);
+        return;
+    }
+    npc()->Get<AvatarMotions>()->ChangeAnimation(animation);
     pose_ = Start(StrikePose(animation));
 }
 

@@ -39,7 +39,8 @@ public:
 
     // --- What it does
 
-    /// A content of the catalogue; "": its own action, from the beginning. One without a motion is a pose, which it holds.
+    /// A content of the catalogue; "": its own action, from the beginning, or none. One without a motion is a pose, which
+    /// it holds.
     void ChangeAnimation(const std::string& contentId);
     void SetAnimationRepeat(bool repeat);
 

@@ -160,7 +160,7 @@ void ActionObjects::GetUp(const std::string& user, ActionPlace& place) {
     if (view_ && Account::IsMe(user)) Destroy(*view_);
     auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user);
     bool acts = avatar && place.actionObjectSetting &&
-                avatar->currAction() == place.actionObjectSetting->action;
+                (avatar->isTrial() || avatar->currAction() == place.actionObjectSetting->action);
     if (acts) avatar->UpdateActionState(place.exitToGround ? "IDLE" : "JUMP_IDLE:JUMPING");
 }
 

@@ -3,6 +3,7 @@
 #include "module/app/world/area/seat/SeatActions.h"
 #include "module/app/world/area/seat/WorldActionObjectArea.h"
 #include "module/app/world/area/seat/WorldObjectActivator.h"
+#include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/Catalogue.h"
@@ -93,6 +94,21 @@ TEST_F(SeatTest, WhoIsntLetGoAsksAgain) {
     }
 }
 
+TEST_F(SeatTest, WhoIsTakenElsewhereGetsUpFirst) {
+    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
+    Place("Benches");
+    Begin();
+    Come("me");
+    Sit("me", "/Benches/Left");
+    auto& stage = world.Create("Stage");
+    stage.SetPosition({9, 0, 0});
+    TakeUserTo(&stage);
+    EXPECT_EQ(server.Last(QWorld::ActionObject).objectid(), "");
+    Sit("me", "");
+    world.Step();
+    EXPECT_NEAR(WorldPlayerRegistry::Local()->object->Position().x, 9, 0.1);
+}
+
 TEST_F(SeatTest, TheFirstOfSeveralLeads) {
     auto& benches = *Place("Benches");
     auto* left = benches.Child("Left")->Get<WorldActionObjectArea>();
@@ -105,6 +121,20 @@ TEST_F(SeatTest, TheFirstOfSeveralLeads) {
     EXPECT_EQ(right->GetActionState("bob"), "COMBINE_ACTION:QW_AC_SIT:ann");
     left->OnSetAction("ann", false);
     EXPECT_EQ(right->GetActionState("bob"), "ACTION:QW_AC_SIT");
+}
+
+TEST_F(SeatTest, WhoSatThereBeforeTheMapCameLeads) {
+    Begin();
+    Come("me");
+    Come("ann");
+    Sit("ann", "/Benches/Left");
+    auto& benches = *Place("Benches");
+    auto& combiner = benches.Add<WorldActionCombiner>([&](auto& added) {
+        for (const char* name : {"Left", "Right"}) {
+            added.areas.emplace_back(benches.Child(name)->Get<WorldActionObjectArea>());
+        }
+    });
+    EXPECT_EQ(combiner.leadPlayer(), "ann");
 }
 
 TEST_F(SeatTest, ATaggedZoneEndsTheRideForTheUserOnly) {

@@ -4,11 +4,13 @@
 
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/SoldContent.h"
 #include "module/app/world/area/seat/ActionObjects.h"
+#include "module/app/world/area/seat/TakenPlace.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldActionCombiner, "QuveloWorld.WorldActionCombiner", areas)
 ENGINE_COMPONENT(QuveloWorld::WorldActionObjectArea, "QuveloWorld.WorldActionObjectArea")
@@ -77,6 +79,12 @@ void WorldActionPaidObjectArea::OnClick() {
 void WorldActionCombiner::OnCreate() {
     for (const auto& area : areas) {
         if (area) area->combiner = *this;
+    }
+    // Who comes into the room later finds some sitting there already.
+    for (const TakenPlace* seat : engine::Scenes::All<TakenPlace>()) {
+        bool isHere = std::ranges::any_of(
+            areas, [seat](const auto& area) { return area && area.Get() == seat->area.Get(); });
+        if (isHere) OnAction(seat->user, true);
     }
 }
 void WorldActionCombiner::OnAction(const std::string& user, bool entered) {

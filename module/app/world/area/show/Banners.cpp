@@ -77,6 +77,11 @@ void WorldVideoBannerObject::OnStart() {
     engine::Dispatcher::Start(Show(), *this);
 }
 
+void WorldVideoBannerObject::OnEnable() {
+    // Players rest while they are hidden.
+    if (target && target->Prepared()) target->Play();
+}
+
 engine::Routine WorldVideoBannerObject::Show() {
     // After a whole round of failures it waits, longer each time.
     float pause = 15;

@@ -18,6 +18,7 @@ public:
     engine::Ref<engine::VideoPlayer> target;
 
     void OnStart() override;
+    void OnEnable() override;
 
 private:
     engine::Routine Show();

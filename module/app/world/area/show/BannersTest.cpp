@@ -87,6 +87,10 @@ TEST_F(BannersTest, AVideoIsKeptOnlyWhenItCanBePlayedAndFailuresLeavePauses) {
     ASSERT_TRUE(Until([&] { return player.Playing(); }));
     EXPECT_TRUE(has("film.mp4"));
     EXPECT_TRUE(object.Get<engine::Model>()->Common().Texture());
+    for (bool isShown : {false, true}) {
+        object.SetActive(isShown);
+        EXPECT_EQ(player.Playing(), isShown);
+    }
 }
 
 }  // namespace

@@ -172,6 +172,19 @@ TEST_F(SwitchTest, ADoorAsksForItsWordAndForCompanyButOnlyToOpen) {
     EXPECT_EQ(server.Last(QWorld::SetSharedObject).objectstate(), "closed");
 }
 
+TEST_F(SwitchTest, ADoorThatOpensWhileSomebodyWritesItsWordStaysOpen) {
+    auto& door = *Place("Doors")->Child("SecretDoor");
+    Begin();
+    Come("me", {1.75F, 0, 1});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(door));
+    engine::Keyboard::Type("sesame");
+    Share("WorldDoorObjectArea:/Doors/SecretDoor", "opened");
+    engine::Keyboard::End(engine::Keyboard::State::Done);
+    world.Run(0.1);
+    EXPECT_EQ(Asked(), 0U);
+}
+
 TEST_F(SwitchTest, WhoComesLaterFindsTheDoorAsItIs) {
     Begin();
     Come("me");
@@ -235,6 +248,20 @@ TEST_F(SwitchTest, AnItemIsUsedUpBeforeTheSwitchIsAskedFor) {
     Reply(qwpb::ResUseItem());
     world.Step();
     EXPECT_EQ(Asked(), 1U);
+
+    // Nor is it used up when somebody is quicker while the user is asked.
+    Reply(qwpb::ResSetSharedObject());
+    world.Settle();
+    QuveloAccountUser::SetItemQuantity("item_bubbles", 1);
+    ASSERT_TRUE(Tap(button.Object()));
+    world.Run(0.5);
+    auto* popup = WorldBasePopup::FindActive<WorldItemPopup>();
+    ASSERT_TRUE(popup);
+    Share("WorldSwitchObjectArea:/Lamp/Switch", "on");
+    server.Names();
+    popup->OnConfirm();
+    world.Run(0.5);
+    EXPECT_EQ(std::ranges::count(server.Names(), "UseItem"), 0);
 }
 
 }  // namespace

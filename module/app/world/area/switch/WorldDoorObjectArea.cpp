@@ -81,6 +81,8 @@ engine::Routine WorldDoorObjectArea::Operate() {
     if (!CheckAttach(setting->invalidAttachMsg)) co_return;
     if (!isOpen_) {
         if (co_await CheckPassword(setting->invalidPasswordMsg) != PASSWORD::VALID) co_return;
+        // Somebody else knew the word, too, and was quicker.
+        if (isOpen_) co_return;
         bool areEnough = userCountOnArea <= 1 || int(Users().size()) >= userCountOnArea;
         if (!areEnough) {
             if (!setting->invalidUserCountMsg.empty()) {

@@ -73,14 +73,21 @@ engine::Routine WorldSwitchObjectArea::Operate() {
         co_await SetShared(id_, off);
         co_return;
     }
-    bool agrees = packageKey.empty() ? co_await AskFirst() : co_await UseItem();
-    if (!agrees) co_return;
-    auto failed = [this](const engine::RpcStatus& status, const std::string& label) {
-        if (!IsTimed() || status.detail != ServerCodes::alreadyOn) {
-            VezeZurozu::Net::OnRpcException()(status, label);
-        } else if (!alreadySystemAlertKey.empty()) {
+    auto tellAlready = [this] {
+        if (!alreadySystemAlertKey.empty()) {
             WorldToast::Show(TOAST_PRESET::ERROR, alreadySystemAlertKey);
         }
+    };
+    // Somebody may be quicker while the user is asked.
+    auto isStillOff = [this, tellAlready] {
+        if (isOn_) tellAlready();
+        return !isOn_;
+    };
+    bool agrees = packageKey.empty() ? co_await AskFirst() : co_await UseItem(isStillOff);
+    if (!agrees) co_return;
+    auto failed = [this, tellAlready](const engine::RpcStatus& status, const std::string& label) {
+        bool isAlready = IsTimed() && status.detail == ServerCodes::alreadyOn;
+        isAlready ? tellAlready() : VezeZurozu::Net::OnRpcException()(status, label);
     };
     bool agreed =
         co_await SetShared(id_, on, IsTimed() ? off : "", IsTimed() ? timeout + delay : 0, failed);

@@ -25,7 +25,9 @@ engine::Routine WorldTriStateObjectArea::Choose() {
                                             .cancel = systemAlertBKey});
     if (!popup) co_return;
     popup->ApplyChoosePopupLookAndFeel();
-    SetState(co_await popup->Open() ? TriState::A : TriState::B);
+    auto answer = popup->Open();
+    bool isFirst = co_await answer;
+    if (!answer.isTakenAway()) SetState(isFirst ? TriState::A : TriState::B);
 }
 
 void WorldTriStateObjectArea::SetState(TriState state) {

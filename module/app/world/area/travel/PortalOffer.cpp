@@ -114,9 +114,14 @@ engine::RoutineOf<bool> PortalOffer::Confirm(std::string name, bool tellsTurn) c
         ~AtPortal() { Portals::SetAtPortal(false); }
         AtPortal(const AtPortal&) = delete;
         AtPortal& operator=(const AtPortal&) = delete;
+        engine::Scope scope;
     } atPortal;
+    // A portal that vanishes takes its question along.
     WorldSystemPopup::Content question{
-        .text = text, .confirm = "COMMON_CONFIRM_OK", .cancel = "COMMON_CONFIRM_CANCLE"};
+        .text = text,
+        .confirm = "COMMON_CONFIRM_OK",
+        .cancel = "COMMON_CONFIRM_CANCLE",
+        .isCurrent = [portal = engine::Ref(atPortal.scope)] { return bool(portal); }};
     bool agrees = co_await WorldSystemPopup::Ask(question);
     co_return agrees;
 }

@@ -3,8 +3,11 @@
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
+#include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/area/travel/ISavePoints.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -24,7 +27,19 @@ namespace QuveloWorld {
 
 void TakeUserTo(engine::SceneObject* place, std::string_view effectOut, std::string_view effectIn) {
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (place && user) user->Teleport(place->Position(), place->Angles(), effectOut, effectIn);
+    if (!place || !user) return;
+    auto* seats = VezeZurozu::Net::RoomController::Find<ActionObjects>();
+    auto sits = [seats = engine::Ref<ActionObjects>(seats)] {
+        return seats && !seats->PlaceOf(VezeZurozu::Net::Account::id()).empty();
+    };
+    if (!sits()) {
+        return user->Teleport(place->Position(), place->Angles(), effectOut, effectIn);
+    }
+    // The seat holds him until the room says that he has got up.
+    seats->Use("");
+    engine::WatchOnce(*user, sits, std::logical_not(),
+                      [place = engine::Ref(*place), out = std::string(effectOut),
+                       in = std::string(effectIn)](bool) { TakeUserTo(place.Get(), out, in); });
 }
 
 engine::SceneObject* AnyOf(const Places& places) {

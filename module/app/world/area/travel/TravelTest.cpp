@@ -128,6 +128,21 @@ TEST_F(TravelTest, APortalAsksThenLeavesForTheRoomThatTheServerNames) {
     EXPECT_EQ(WorldLobby::LastOrientation(), engine::Orientation::Portrait);
 }
 
+TEST_F(TravelTest, APortalThatVanishesTakesItsQuestionAlong) {
+    scene.Add<Portals>();
+    auto& gate = PlaceText(
+        R"({"name": "Gate", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+        {"type": "WorldPortalObjectArea", "officialMapCodes": ["map/Garden"]}]})");
+    Begin();
+    Come("me", {0, 0, 0});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(gate));
+    ASSERT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    gate.SetActive(false);
+    world.Run(0.5);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+}
+
 TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {
     auto& room = scene.Add<DoorlessRoom>();
     scene.Add<Portals>();

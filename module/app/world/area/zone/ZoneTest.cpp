@@ -62,6 +62,26 @@ TEST_F(ZoneTest, OfTheAreasThatBlockButtonsTheLatestCountsThatIsStillThere) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(ZoneTest, AZoneThatFallsAwayUnderWhoComesHoldsNobody) {
+    auto& map = PlaceText(R"({
+        "name": "Map",
+        "data": {"IsFull": {"type": "ConditionUserCountOnArea", "usersOnAreaName": "Bridge",
+                            "compareOperator": "GREATER_THAN_OR_EQUAL_TO", "userCount": 2},
+                 "NoJumps": {"type": "UIBlockSetting", "settings": [{"type": "Jump", "blockMsg": "no jumps"}]}},
+        "children": [
+            {"name": "Bridge", "components": [{"type": "Collider", "size": [2, 2, 2]},
+                                              {"type": "UIBlockArea", "setting": "NoJumps"}]},
+            {"name": "Collapse", "components": [{
+                "type": "DoAction", "parameter": "../Bridge", "conditions": [{"value": "IsFull"}],
+                "ifTrue": [{"type": "ActionSetActive", "active": false}]}]}]})");
+    Begin();
+    Come("ann", {0, 0, 0});
+    Come("me", {9, 0, 0});
+    Walk("me", {0.5F, 0, 0});
+    EXPECT_FALSE(map.Child("Bridge")->Active());
+    EXPECT_FALSE(UIBlockArea::Message(UIType::Jump).has_value());
+}
+
 TEST_F(ZoneTest, ABlockedButtonDoesNothingAndIsPale) {
     AddBlock({0, 0, 0}, UIType::Jump, "");
     auto& jump = world.Create("Jump");

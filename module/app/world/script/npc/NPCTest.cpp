@@ -105,6 +105,21 @@ TEST_F(NPCTest, AContentWithoutAMotionIsAPoseThatHeHolds) {
     EXPECT_FALSE(isHeld("WAVE"));
 }
 
+TEST_F(NPCTest, WithoutAnActionOfHisOwnHeOnlyStandsThereAgain) {
+    AnswerWithCharacter();
+    Begin();
+    Area& keeper = PlaceKeeper();
+    keeper.npcObjectSetting->actionAnimationKey.clear();
+    ASSERT_TRUE(world.RunUntil([&] { return keeper.HasAvatar(); }, 60));
+    auto& motions = *keeper.npc()->Get<VezeZurozu::Net::AvatarMotions>();
+    keeper.SetAnimationRepeat(true);
+    keeper.ChangeAnimation("BOW");
+    ASSERT_TRUE(world.RunUntil([&] { return motions.PlayingGesture() == "BOW"; }, 5));
+    keeper.ChangeAnimation("");
+    world.Run(0.5);
+    EXPECT_EQ(motions.PlayingGesture(), "");
+}
+
 TEST_F(NPCTest, HeIsThereOnlyInHisTimeByKoreanClocks) {
     AnswerWithCharacter();
     Begin();

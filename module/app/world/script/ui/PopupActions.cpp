@@ -58,8 +58,11 @@ bool QuestionAction::HasType(std::string_view typeName) {
     return ActionBase::HasType(typeName) || Common::HasActionType(okActions, typeName) ||
            Common::HasActionType(cancelActions, typeName);
 }
-void QuestionAction::Follow(bool agrees, const ActionRun& run, std::string_view script) const {
-    Common::DoActions(agrees ? okActions : cancelActions, run, script, name, !agrees);
+void QuestionAction::Follow(const WorldBasePopup::End& answer, const ActionRun& run,
+                            std::string_view script) const {
+    if (answer.isTakenAway()) return;
+    bool isCanceled = answer.isCanceled();
+    Common::DoActions(isCanceled ? cancelActions : okActions, run, script, name, isCanceled);
 }
 
 void ActionPopup::Do(const ActionRun& run) {
@@ -82,8 +85,9 @@ engine::Routine ActionPopup::Show(ActionRun run) {
     if (!popup) co_return;
     // Another run of this script leaves it open.
     engine::Dispatcher::Start(popup->InitAndOpen(jsonParams, autoClose), *popup);
-    bool agrees = co_await popup->Open(autoClose);
-    Follow(agrees, run, "Popup(" + name + ")");
+    auto answer = popup->Open(autoClose);
+    co_await answer;
+    Follow(answer, run, "Popup(" + name + ")");
 }
 
 void ActionPopupModal::Do(const ActionRun& run) {
@@ -102,8 +106,9 @@ engine::Routine ActionPopupModal::Ask(ActionRun run) {
                                        .text = message.Get(),
                                        .confirm = confirm,
                                        .cancel = cancelButton.Get()};
-    bool agrees = co_await WorldSystemPopup::Ask(question);
-    Follow(agrees, run, "PopupModal");
+    auto answer = WorldSystemPopup::Ask(question);
+    co_await answer;
+    Follow(answer, run, "PopupModal");
 }
 
 // --- Without ---------------------------------------------------------------------------------------

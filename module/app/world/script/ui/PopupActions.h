@@ -18,7 +18,8 @@ public:
     bool HasType(std::string_view typeName) override;
 
 protected:
-    void Follow(bool agrees, const ActionRun& run, std::string_view script) const;
+    void Follow(const WorldBasePopup::End& answer, const ActionRun& run,
+                std::string_view script) const;
 };
 
 /// Opens a popup by its name, or the HUD's screen of that name, to which no actions follow.

@@ -6,6 +6,7 @@
 #include "module/app/world/area/show/WorldMessageObjectArea.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/script/ui/OpenMapLink.h"
@@ -50,6 +51,15 @@ TEST_F(UiActionsTest, AQuestionLeadsToOneOfTwoLists) {
         EXPECT_EQ(WorldToast::IsActive(), !agrees);
         DestroyNow(map);
     }
+}
+
+TEST_F(UiActionsTest, AQuestionThatSomethingElseClosesLeadsNowhere) {
+    auto& map = Run(R"({"type": "ActionPopupModal", "message": "Which way?", "okButton": "Left",
+        "cancelButton": "Right", "okActions": ["Yes"], "cancelActions": ["Yes"]})");
+    ASSERT_TRUE(Question());
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(0.5);
+    EXPECT_TRUE(map.Child("Script")->Active());
 }
 
 TEST_F(UiActionsTest, PopupsOpenByNameOnceTheRoomIsSeenAndHudScreensByTheirButton) {
