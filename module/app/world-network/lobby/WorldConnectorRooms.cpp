@@ -37,6 +37,8 @@ std::optional<WorldMapInfo> Connector::selectedMapInfo() {
     return Stored<WorldMapInfo>(StringKey::MAP_INFO);
 }
 void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info) {
+    // Who has accepted an invitation may have turned back on the way there. What he chooses now counts.
+    if (info) SetInvitationData({});
     NativePreference::SetString(StringKey::MAP_INFO, info ? engine::ToJson(*info).Write() : "");
 }
 
@@ -131,6 +133,7 @@ void Connector::EnterRoom(const std::string& address, const std::string& divisio
                           qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion) {
     if (!CheckMapVersion(minVersion)) return;
     auto enter = [=, this] {
+        SetInvites({});
         SetSelectedMapInfo(
             WorldMapInfo{.address = address, .division = division, .playType = playType});
         MoveScene();
@@ -167,7 +170,6 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
     onResult(found);
     if (!found) co_return;
     SetSelectedMapKey(room->mapcode());
-    SetInvites({});
     Refer(referrer);
     EnterRoom("", room->divisionid(), qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
 }

@@ -336,6 +336,21 @@ TEST_F(WorldConnectorTest, AFullRoomOffersTheOtherRoleOnce) {
     EXPECT_EQ(Heard(), Lines{"invited by ann"});
 }
 
+TEST_F(WorldConnectorTest, WhoTurnsBackOnTheWayAndChoosesAnotherRoomComesThereAlone) {
+    ConnectFully();
+    Connector::SetInvitationData(
+        {"kr", "room.quvelo.example:5", "bob's", qwcommonpb::RoomPlayType_Enum_Player});
+    QuveloFollowUser ann;
+    ann.userId = "ann";
+    Connector::SetInvites({ann});
+    connector->EnterRoom("room.quvelo.example:5", "beach7", qwcommonpb::RoomPlayType_Enum_Player,
+                         "");
+    frame.Run(0.1);
+    EXPECT_EQ(Connector::selectedMapInfo()->division, "beach7");
+    EXPECT_FALSE(Connector::GetInvitationData(false));
+    EXPECT_TRUE(Connector::invites().empty());
+}
+
 TEST_F(WorldConnectorTest, AQuickEntryGoesThroughTheLobbysExit) {
     ConnectFully();
     BlockUserRegistry::Set({});
