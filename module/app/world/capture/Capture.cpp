@@ -62,6 +62,8 @@ engine::Rect ScreenPart() {
 
 void Capture::Init() {
     WorldSimpleFeedButtonPopup::Pressed().Add(*this, [this] { TakeOccasion(); });
+    WorldActionStrip::KeepOpen(
+        *this, [this] { return isSharing_ && !strip_; }, [this] { OfferToStop(); });
 }
 
 void Capture::TakeOccasion() {
@@ -151,7 +153,10 @@ void Capture::SetSharing(bool isSharing) {
     isSharing_ = isSharing;
     if (strip_) strip_->Close();
     strip_ = nullptr;
-    if (!isSharing) return;
+    if (isSharing) OfferToStop();
+}
+
+void Capture::OfferToStop() {
     strip_ = WorldModeMenuPopup::Create(WorldLocalization::Get("QW_Popup_PhotoBoast_Exit_Info"),
                                         WorldLocalization::Get("QW_Button_PhotoBoast_Exit"),
                                         [this] { StopSharing(); });

@@ -43,6 +43,7 @@ private:
     engine::Routine TakeScreen(ContentType type);
     engine::Routine ShowShared(std::string user, std::string file);
     void SetSharing(bool isSharing);
+    void OfferToStop();
 
     bool isSharing_ = false;
     /// Leads out of it. Activities have such a one, too.

@@ -1,6 +1,8 @@
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/app/state/WorldFlags.h"
 
 ENGINE_RECORD(QuveloWorld::WorldActionStrip, text, button)
 ENGINE_CALLS(QuveloWorld::WorldActionStrip, OnClickAction)
@@ -31,6 +33,16 @@ void WorldActionStrip::SetData(const std::string& shownText, const std::string& 
 void WorldActionStrip::OnClickAction() {
     // It may close this one.
     if (auto action = action_) action();
+}
+
+void WorldActionStrip::KeepOpen(const engine::Tracked& owner, std::function<bool()> isMissing,
+                                std::function<void()> open) {
+    auto isWanted = [isMissing = std::move(isMissing)] {
+        return isMissing() && !WorldFlags::Is(isOneToOne) && !WorldFlags::Is(isViverAve);
+    };
+    engine::Watch(owner, isWanted, [open = std::move(open)](bool isWantedNow) {
+        if (isWantedNow) open();
+    });
 }
 
 WorldExitContentsPopup* WorldExitContentsPopup::Create(const std::string& title,

@@ -20,6 +20,11 @@ public:
                  std::function<void()> action);
     void OnClickAction();
 
+    /// For what the user is in the middle of: private talks close it with all else, and after them it goes on. `open` is
+    /// called whenever it is missing, also now.
+    static void KeepOpen(const engine::Tracked& owner, std::function<bool()> isMissing,
+                         std::function<void()> open);
+
 protected:
     void OnClosed() override { action_ = nullptr; }
 

@@ -46,11 +46,15 @@ void VehicleCameraController::OnFrame() {
 void UserOnBoard::OnEnable() {
     WorldPopupUIController::ClosePanels();
     WorldFlags::Set(isVehicle, true);
+    WorldActionStrip::KeepOpen(*this, [this] { return !exit_; }, [this] { OfferExit(); });
+    vehicle ? Drive() : RideAlong();
+}
+
+void UserOnBoard::OfferExit() {
     exit_ = WorldExitContentsPopup::Create(
         WorldLocalization::Get("QW_Popup_Vehicle_Mode_Info", setting->LocalName()),
         WorldLocalization::Get("QW_Button_Fishing_Exit"), getOff);
     if (exit_) exit_->Open();
-    vehicle ? Drive() : RideAlong();
 }
 
 void UserOnBoard::Drive() {

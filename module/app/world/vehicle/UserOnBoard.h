@@ -31,6 +31,7 @@ public:
     void OnDisable() override;
 
 private:
+    void OfferExit();
     void Drive();
     void ShowButtons();
     /// Looks ahead first.

@@ -11,6 +11,8 @@
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/PlayerShape.h"
@@ -205,6 +207,22 @@ TEST_F(VehicleTest, NobodyIsAskedAboutARideThatIsOver) {
     Leave("ann");
     world.Run(0.5);
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+}
+
+TEST_F(VehicleTest, WhoHasTalkedOnBoardCanStillGetOff) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    auto offersExit = [] {
+        return WorldBasePopup::FindActive<WorldExitContentsPopup>() != nullptr;
+    };
+    Create("me", "v", "scooter");
+    EXPECT_TRUE(offersExit());
+    WorldPopupUIController::Instance()->CloseAll();
+    WorldFlags::Set(isOneToOne, true);
+    world.Run(1);
+    EXPECT_FALSE(offersExit());
+    WorldFlags::Set(isOneToOne, false);
+    world.Run(0.1);
+    EXPECT_TRUE(offersExit());
 }
 
 TEST_F(VehicleTest, WhoRidesAlongLooksAheadAndTurnsWithTheVehicle) {

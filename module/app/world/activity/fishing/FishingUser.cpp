@@ -101,11 +101,8 @@ void FishingUser::OnEnable() {
         [this](bool isThere) {
             if (!isThere && isFighting_) EndGame(false);
         });
-    engine::Watch(
-        *this, [this] { return bool(exit_); },
-        [this](bool isThere) {
-            if (!isThere) OfferExit(IsWaiting());
-        });
+    WorldActionStrip::KeepOpen(
+        *this, [this] { return IsWaiting() && !exit_; }, [this] { OfferExit(true); });
     FishingTackle::Changed().Add(*this, [this] {
         if (state_ == STATE::WAIT) stay->ShowRod(FishingTackle::Rod());
     });

@@ -17,6 +17,7 @@
 #include "module/app/world/activity/race/CourseAreas.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 
 ENGINE_COMPONENT(QuveloWorld::Stopwatch, "QuveloWorld.Stopwatch")
@@ -31,13 +32,22 @@ bool IsUnderwater(const WorldFinishStopwatchArea& finish) {
 
 }  // namespace
 
+void Stopwatch::Init() {
+    WorldActionStrip::KeepOpen(
+        *this, [this] { return time_.IsRunning() && !popup_; }, [this] { ShowClock(); });
+}
+
 void Stopwatch::Start(const StartEffect& effect) {
     if (popup_ || WorldFlags::Is(isSingleMode)) return;
-    popup_ = WorldBasePopup::Create<WorldStopwatchPopup>(WorldBasePopup::LAYER::CONTENTS);
+    ShowClock();
     if (!popup_) return;
     time_.Restart();
-    popup_->Open();
     if (!effect.uiEffect.empty()) ShowStart(effect);
+}
+
+void Stopwatch::ShowClock() {
+    popup_ = WorldBasePopup::Create<WorldStopwatchPopup>(WorldBasePopup::LAYER::CONTENTS);
+    if (popup_) popup_->Open();
 }
 
 void Stopwatch::ShowStart(const StartEffect& effect) {

@@ -36,11 +36,13 @@ public:
     /// Tells the own log service how far the user has come on a course: "arrive", "savepoint", "jumpportal".
     static void Tell(const std::string& kind);
 
+    void Init() override;
     void Term() override { Close(); }
     void OnPlayerReset(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
 
 private:
+    void ShowClock();
     void ShowStart(const StartEffect& effect);
 
     engine::Ref<WorldStopwatchPopup> popup_;

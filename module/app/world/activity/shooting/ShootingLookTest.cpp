@@ -40,6 +40,11 @@ TEST_F(ShootingLookTest, AllRewardsStandOnOneStrip) {
     ASSERT_TRUE(popup);
     EXPECT_FLOAT_EQ(popup->slider->filled, 0.5F);
     ExpectLook(folder, "Rewards");
+    // A second tap while the first one was being answered.
+    WorldShootingRewardPopup::Show(1250);
+    popup->Close();
+    world.Run(0.5);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldShootingRewardPopup>());
 }
 
 TEST_F(ShootingLookTest, CostumesTellWhatTheyBring) {

@@ -30,7 +30,8 @@ void WorldShootingRewardCell::Init(const Reward::View& view, int32_t score, bool
 }
 
 void Popup::Show(int64_t points) {
-    auto* popup = Create<Popup>(LAYER::MENU);
+    // Somebody taps twice.
+    auto* popup = FindActive<Popup>() ? nullptr : Create<Popup>(LAYER::MENU);
     if (!popup) return;
     popup->Init(points);
     popup->Open();
