@@ -136,27 +136,29 @@ Result<std::shared_ptr<Recorder>> Recorder::Open(Options options) {
     return std::shared_ptr<Recorder>(new Recorder(std::make_shared<Line>(std::move(options))));
 }
 
-Recorder::Recorder(std::shared_ptr<Line> line)
-    : line_(std::move(line)), began_(Time::UnscaledNow()) {}
+Recorder::Recorder(std::shared_ptr<Line> line) : line_(std::move(line)), began_(Time::Real()) {}
 Recorder::~Recorder() { line_->Drop(); }
 
-double Recorder::Now() const { return (pausedAt_ < 0 ? Time::UnscaledNow() : pausedAt_) - began_; }
+double Recorder::Now() const { return (pausedAt_ < 0 ? Time::Real() : pausedAt_) - began_; }
 
-/// Whether a picture of this moment is wanted and can be taken in.
-bool Recorder::IsDue() {
+bool Recorder::IsDue() const {
     constexpr double early = 0.002;  // frames don't come to the millisecond
-    if (pausedAt_ >= 0 || Now() < nextAt_ - early || line_->IsFull()) return false;
+    return pausedAt_ < 0 && Now() >= nextAt_ - early && !line_->IsFull();
+}
+
+bool Recorder::TakeTurn() {
+    if (!IsDue()) return false;
     double step = 1 / double(line_->frameRate);
     nextAt_ = std::max(nextAt_ + step, Now() + step / 2);
     return true;
 }
 
 void Recorder::Add(RenderTarget& picture) {
-    if (IsDue()) Take(picture, Now());
+    if (TakeTurn()) Take(picture, Now());
 }
 
 void Recorder::Add(Image picture) {
-    if (IsDue()) line_->AddPicture(std::move(picture), Now());
+    if (TakeTurn()) line_->AddPicture(std::move(picture), Now());
 }
 
 void Recorder::Add(RenderTarget& picture, double seconds) {
@@ -195,9 +197,9 @@ void Recorder::AddSound(std::shared_ptr<TrackMix> mix, size_t frames) {
 void Recorder::SetPaused(bool paused) {
     if (paused == line_->paused.exchange(paused)) return;
     if (paused) {
-        pausedAt_ = Time::UnscaledNow();
+        pausedAt_ = Time::Real();
     } else {
-        began_ += Time::UnscaledNow() - std::exchange(pausedAt_, -1);
+        began_ += Time::Real() - std::exchange(pausedAt_, -1);
     }
 }
 

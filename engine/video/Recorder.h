@@ -23,8 +23,12 @@ public:
     ~Recorder();
     Recorder(const Recorder&) = delete;
 
-    /// Now, by the recorder's clock, which follows the frames. What comes faster than the frame rate, or than
-    /// it can be packed, is left out.
+    /// Seconds since it began, by the clock on the wall, as sound is heard. It stands still while paused.
+    double Now() const;
+    /// Whether a picture of this moment would be taken in: not what comes faster than the frame rate, or than it can be
+    /// packed.
+    bool IsDue() const;
+    /// Now. What isn't due is left out.
     void Add(RenderTarget& picture);
     void Add(Image picture);
     /// At that moment of the clip, whatever the clock says. Moments only rise. Waits when much is to be packed.
@@ -41,8 +45,7 @@ public:
 private:
     struct Line;
     explicit Recorder(std::shared_ptr<Line> line);
-    double Now() const;
-    bool IsDue();
+    bool TakeTurn();
     void Take(RenderTarget& picture, double seconds);
     void PackLast();
 

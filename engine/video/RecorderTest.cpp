@@ -129,6 +129,18 @@ TEST_F(RecorderTest, FilmsByAClockThatCanStandStill) {
     EXPECT_EQ((*video)->Height(), 18);
 }
 
+TEST_F(RecorderTest, PicturesKeepTheirMomentInAHitch) {
+    auto recorder = Open({.file = "a.mp4", .frameRate = 10});
+    for (double seconds : {0.1, 2.0, 0.1}) {
+        recorder->Add(Gray(32, 32, int(seconds * 10)));
+        world.Settle();
+        world.Step(seconds);
+    }
+    auto file = Wait(recorder->Finish());
+    ASSERT_TRUE(file) << file.Error().text;
+    EXPECT_EQ(Pictures(*file), "0:1 0.1:20 2.1:1 ");
+}
+
 TEST_F(RecorderTest, SoundThatBeginsLaterThanItsPicturesIsHeardLater) {
     auto film = VideoWriter::Open({.file = File("film.mp4"), .width = 64, .height = 64});
     std::vector<float> tone(48000);

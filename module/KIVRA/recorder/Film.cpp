@@ -86,22 +86,21 @@ public:
 
     engine::RoutineOf<Result<>> Live() {
         Listen();
-        double began = Time::UnscaledNow();
-        double beganReal = Time::Real();
+        // What is heard goes by the clock on the wall.
+        double began = Time::Real();
         double step = 1 / double(film_.frameRate);
         double next = 0;
         while (true) {
             co_await engine::EndOfFrame();
-            if (phone_ && WasAway()) break;
-            double second = Time::UnscaledNow() - began;
+            if (WasAway()) break;
+            double second = Time::Real() - began;
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
-            // The phone's recorder goes by the clock on the wall.
-            if (voice_) AddVoice(phone_ ? Time::Real() - beganReal : second);
+            if (voice_) AddVoice(second);
             if (phone_) SendLast();
             if (isOver) break;
             constexpr double early = 0.002;
-            if (second < next - early) continue;
+            if (phone_ ? second < next - early : !recorder_->IsDue()) continue;
             next = std::max(next + step, second + step / 2);
             engine::RenderTarget* picture = Draw();
             if (!picture) break;
@@ -135,7 +134,7 @@ private:
         return &cut_;
     }
 
-    /// The application was paused. The phone's recorder would film on, as long as that: silence and one picture.
+    /// The application was paused. The film would go on, as long as that: silence and one picture.
     bool WasAway() {
         constexpr double longestHitch = 5;
         double last = std::exchange(lastFrame_, Time::Real());

@@ -8,7 +8,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
-#include "engine/base/Time.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -34,7 +33,6 @@ void WorldRecording::OnEnable() {
     if (!opened) return engine::Log::Error("nothing can be filmed: " + opened.Error().text);
     recorder_ = *opened;
     picture_ = engine::Make<engine::RenderTarget>(wide, high);
-    began_ = nextAt_ = engine::Time::UnscaledNow();
     if (hearsUser) {
         voice_.emplace();
         return;
@@ -45,16 +43,18 @@ void WorldRecording::OnEnable() {
         });
 }
 
-double WorldRecording::Seconds() const { return engine::Time::UnscaledNow() - began_; }
+double WorldRecording::Seconds() const { return recorder_ ? recorder_->Now() : 0; }
+
+/// Nothing is heard then, either.
+void WorldRecording::OnPause(bool paused) {
+    if (recorder_) recorder_->SetPaused(paused);
+}
 
 void WorldRecording::OnLateFrame() {
     if (!recorder_) return;
     if (voice_) recorder_->AddSound(voice_->Next(), 1, engine::Microphone::Rate());
     auto* world = ThirdPersonCamera::instance();
-    constexpr double early = 0.002;
-    if (!world || engine::Time::UnscaledNow() < nextAt_ - early) return;
-    double step = 1 / double(frameRate);
-    nextAt_ = std::max(nextAt_ + step, engine::Time::UnscaledNow() + step / 2);
+    if (!world || !recorder_->IsDue()) return;
     engine::Draw::Lease lease(world->Camera());
     world->Camera().target = picture_;
     world->Camera().DrawNow();

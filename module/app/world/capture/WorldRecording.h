@@ -30,6 +30,7 @@ public:
 
     void OnEnable() override;
     void OnLateFrame() override;
+    void OnPause(bool paused) override;
     void OnDisable() override;
 
 private:
@@ -37,8 +38,6 @@ private:
     engine::Shared<engine::RenderTarget> picture_;
     std::unique_ptr<engine::SoundTap> sound_;
     std::optional<engine::MicrophoneListener> voice_;
-    double began_ = 0;
-    double nextAt_ = 0;
 };
 
 }  // namespace QuveloWorld
