@@ -45,7 +45,7 @@ using Owners = std::vector<engine::Ref<const engine::Tracked>>;
 engine::Global<std::array<Owners, size_t(HoverKind::FunAction) + 1>> hiddenBy;
 
 struct FreePart {
-    std::optional<engine::Rect> part;
+    engine::Rect part;
     std::vector<engine::Rect> taken;
     std::optional<uint64_t> laidOutAt;
 };
@@ -229,8 +229,9 @@ void Hovering::PlaceAll() {
         boxes.push_back(each->Box(*camera));
     }
     if (shown.empty()) return;
+    bool isTold = freePart->part.width > 0;
     engine::Rect free =
-        Shared(camera->Pixels(), freePart->part.value_or(engine::Screen::SafeArea()));
+        Shared(camera->Pixels(), isTold ? freePart->part : engine::Screen::SafeArea());
     constexpr float gap = 0.01F;
     LayOut(boxes, {.free = free,
                    .taken = freePart->taken,

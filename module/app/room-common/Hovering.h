@@ -36,7 +36,7 @@ public:
     }
     /// As long as somebody hides a kind, none of it is seen. Ends with the owner.
     static void HideAll(HoverKind kind, const engine::Tracked& owner, bool hides = true);
-    /// The part of the screen where there is room, and what stands there; in pixels. The safe area until somebody tells it.
+    /// The part of the screen where there is room, and what stands there; in pixels. An empty one: the safe area.
     static void SetFreePart(engine::Rect part, std::vector<engine::Rect> taken = {});
 
     void OnStart() override { Place(); }

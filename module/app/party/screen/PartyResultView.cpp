@@ -140,9 +140,7 @@ void PartyResultView::OnLateFrame() {
     VezeZurozu::Net::Hovering::SetFreePart(part);
 }
 
-void PartyResultView::OnDisable() {
-    VezeZurozu::Net::Hovering::SetFreePart(engine::Screen::SafeArea());
-}
+void PartyResultView::OnDisable() { VezeZurozu::Net::Hovering::SetFreePart({}); }
 
 void PartyResultView::UpdateRound(int round, int total) const {
     if (roundView) roundView->SetRound(round, total);

@@ -145,6 +145,23 @@ TEST_F(ScreenTest, NothingOfACornerPeepsOutBelowAPanel) {
     EXPECT_TRUE(seen("BottomLeft"));
 }
 
+TEST_F(ScreenTest, NamesInTheNextPlaceHaveTheWholeScreen) {
+    Turn(false);
+    DestroyNow(*screen);
+    Turn(true);
+    auto& eyes = world.Create("Eye");
+    eyes.tag = "MainCamera";
+    auto& eye = eyes.Add<engine::Camera>();
+    auto& thing = world.Create("Thing");
+    constexpr float higherThanTheWorldWas = 1000;
+    thing.SetPosition(eye.FromScreen({375, higherThanTheWorldWas, 4}));
+    const auto* icon = VezeZurozu::Net::Hovering::Add("world/over/State", thing,
+                                                      VezeZurozu::Net::HoverKind::State);
+    ASSERT_TRUE(icon);
+    world.Run(0.1);
+    EXPECT_TRUE(icon->Object().Get<engine::Canvas>()->Enabled());
+}
+
 TEST_F(ScreenTest, TheHudLooksAsItShould) {
     auto& scene = world.Create("World");
     scene.Add<NamedRoom>();

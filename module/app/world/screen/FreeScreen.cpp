@@ -114,4 +114,7 @@ void FreeScreen::OnLateFrame() {
     VezeZurozu::Net::Hovering::SetFreePart(free, std::move(taken));
 }
 
+/// Parties and games have no such screen, and may hold the phone in another way.
+void FreeScreen::OnDestroy() { VezeZurozu::Net::Hovering::SetFreePart({}); }
+
 }  // namespace QuveloWorld

@@ -32,6 +32,7 @@ public:
     static std::vector<HudBox> Hud();
 
     void OnLateFrame() override;
+    void OnDestroy() override;
 
 private:
     double takenAt_ = -1e9;
