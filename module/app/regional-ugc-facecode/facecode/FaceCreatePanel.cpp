@@ -55,6 +55,7 @@ void FaceCreatePanel::OnStart() {
 // --- What it is called -----------------------------------------------------------------------------
 
 void FaceCreatePanel::FollowTexts() {
+    nameField->limit = int(longestName);
     nameField->changed.Add(*this, [this](const std::string&) { ShowName(); });
     nameField->ended.Add(*this, [this](const std::string& text) {
         nameField->SetSilently(Text::Trim(text));

@@ -64,16 +64,20 @@ engine::RoutineOf<bool> Pay(std::vector<QuveloContent> missing, std::string face
     co_return true;
 }
 
-/// The shell keeps it as the user's.
+/// The shell keeps it as the user's. What it refuses isn't worn either.
 engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     auto* avatar = MainAvatar::MainContext();
     if (!avatar) co_return false;
     MainAvatar::MainContextHold awake;
+    const QuveloMetadata before = avatar->Metadata.Clone();
     co_await avatar->WaitApplyMetadata(look);
     engine::Promise<bool> stored;
     NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
     constexpr double patience = 30;
-    co_return (co_await Within(patience, stored.Answer())).ValueOr(false);
+    const bool isStored = (co_await Within(patience, stored.Answer())).ValueOr(false);
+    avatar = MainAvatar::MainContext();
+    if (!isStored && avatar) co_await avatar->WaitApplyMetadata(before);
+    co_return isStored;
 }
 
 End Refused(const engine::Result<bool>& answer, End reason) {

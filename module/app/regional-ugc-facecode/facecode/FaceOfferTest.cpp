@@ -164,10 +164,11 @@ TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
     EXPECT_EQ(Wait(FaceOffer::Load(mine.records[0].faceCode))->face.json, before);
 }
 
-TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNotReported) {
+TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNeitherWornNorReported) {
     StoreAnswers(false);
+    const std::string before = Worn(Hair);
     EXPECT_EQ(Wait(saving.Save(Offer())), End::Failed);
-    EXPECT_EQ(Worn(Hair), "@HAR_05");
+    EXPECT_EQ(Worn(Hair), before);
     EXPECT_EQ(Credits::Now(), (Credits{400, 2}));
     EXPECT_EQ(Asked("addUseNums"), 0);
 }

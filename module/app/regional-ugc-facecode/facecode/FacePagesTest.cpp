@@ -193,7 +193,7 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     panel->description->ended.Raise(words + "😀");
     EXPECT_EQ(panel->description->Text(), words);
     panel->nameField->SetText("Ten units😀");
-    EXPECT_EQ(panel->nameLength->text, "11/10");
+    EXPECT_EQ(panel->nameLength->text, "9/10");
     panel->nameField->SetText("Plain");
     service.Cut("publish");
     panel->Submit();
