@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/party/game/PartyGameBase.h"
+#include "module/app/party/screen/GameStateController.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -15,7 +15,15 @@ ENGINE_COMPONENT(QuveloParty::GameChatInputController, "QuveloParty.GameChatInpu
 
 namespace QuveloParty {
 
+using State = GameStateController::State;
+
 void GameChatInputController::Init() {
+    if (auto* states = Find<GameStateController>()) {
+        states->onChangeState.Add(*this, [this](State, State next) {
+            // The bar goes, and with it what isn't sent yet.
+            if (next == State::READY || next == State::MAX) writing_.Stop();
+        });
+    }
     QuveloWorld::WorldButtonBind::Pressed("ChatInput").Add(*this, [this] {
         auto* lobby = World::Connector::instance();
         // Guests have read why not.
@@ -23,8 +31,6 @@ void GameChatInputController::Init() {
         if (writing_.Done()) writing_ = Start(Write());
     });
 }
-
-void GameChatInputController::OnGameLoaded(PartyGameBase& /*game*/) { writing_.Stop(); }
 
 engine::Routine GameChatInputController::Write() {
     QuveloWorld::WorldPopupUIController::ClosePanels();

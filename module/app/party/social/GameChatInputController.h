@@ -8,8 +8,6 @@ namespace QuveloParty {
 class GameChatInputController : public PartyFeature {
 public:
     void Init() override;
-    /// What isn't sent yet is dropped.
-    void OnGameLoaded(PartyGameBase& game) override;
 
 private:
     engine::Routine Write();

@@ -254,6 +254,20 @@ TEST_F(SocialTest, GuestsReadOnceWhyTheyCanNotWrite) {
     EXPECT_EQ(server.Last(QCommon::Chat).msg(), "hello");
 }
 
+TEST_F(SocialTest, TheKeyboardGoesWithTheBarInWhichOneWrites) {
+    using State = GameStateController::State;
+    auto& states = scene.Add<GameStateController>();
+    scene.Add<GameChatInputController>();
+    Enter();
+    for (State next : {State::READY, State::MAX}) {
+        states.ChangeGameState(State::COUNT_DOWN);
+        WorldButtonBind::Pressed("ChatInput").Raise();
+        EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Visible);
+        states.ChangeGameState(next);
+        EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Hidden);
+    }
+}
+
 TEST_F(SocialTest, PartiesHaveSettingsOfTheirOwn) {
     scene.Add<Settings>();
     GameSetting::SetNameEnabled(false);
