@@ -191,9 +191,8 @@ void WorldGestureCellView::RefreshCellView() {
     Tile().mark->SetActive(popup && popup->Selected() == content.id);
     Tile().ShowStar(Data().favorite > 0);
     bool isSelfie = Data().kind == GestureLists::Kind::Selfie;
-    AvatarThumbnail picture{
-        .asset = content.thumbnail,
-        .look = isSelfie ? AvatarThumbnail::Selfie : AvatarThumbnail::UpperBody};
+    AvatarThumbnail picture{.asset = content.thumbnail,
+                            .look = isSelfie ? AvatarThumbnail::Selfie : AvatarThumbnail::CloseUp};
     Tile().ShowPicture(picture.asset, [&picture] { return picture.Take(); });
 }
 

@@ -166,7 +166,7 @@ void WorldShopPopupCellView::RefreshCellView() {
     coin->SetActive(!content.isVokk);
     vokk->SetActive(content.isVokk);
     if (Data().info) return tile.LoadPicture("Item/" + Data().info->thumb);
-    AvatarThumbnail picture{.asset = content.thumbnail, .look = AvatarThumbnail::UpperBody};
+    AvatarThumbnail picture{.asset = content.thumbnail, .look = AvatarThumbnail::CloseUp};
     tile.ShowPicture(picture.asset, [&picture] { return picture.Take(); });
 }
 

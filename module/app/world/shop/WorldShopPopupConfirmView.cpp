@@ -29,8 +29,7 @@ void WorldShopPopupConfirmView::Show(const WorldShopData& goods) {
     if (goods.info) {
         VezeZurozu::Net::Extensions::LoadItem(*thumbnail, goods.info->thumb);
     } else {
-        AvatarThumbnail picture{.asset = goods.content.thumbnail,
-                                .look = AvatarThumbnail::UpperBody};
+        AvatarThumbnail picture{.asset = goods.content.thumbnail, .look = AvatarThumbnail::CloseUp};
         picture_.Ask(picture.Take(),
                      [this](const auto& picture) { thumbnail->texture = picture.ValueOr({}); });
     }
