@@ -71,10 +71,12 @@ void MiniGame4LocalPlayer::Move() {
         return Go({});
     }
     float duration = RoomController::Find<GameRoad>()->gameConfig().speedTime;
-    if (accelerateTime_ < duration) {
+    // Without a duration it runs at full speed at once.
+    if (accelerateTime_ < duration || currentAction() == 0) {
         accelerateTime_ += MinAsyncTick;
-        Accelerate(accelerateTime_ / duration);
-        UpdateAnimationState(accelerateTime_ / duration + 1);
+        float share = duration > 0 ? accelerateTime_ / duration : 1;
+        Accelerate(share);
+        UpdateAnimationState(share + 1);
     }
     float heading = HeadingOf(input);
     if (IsSharpTurn(heading, currentAngle()) || CoiderWall()) accelerateTime_ = 0;

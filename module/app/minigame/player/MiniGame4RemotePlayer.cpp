@@ -50,10 +50,12 @@ void MiniGame4RemotePlayer::AddWay(const AsyncData& end) {
     float piece = moveSpeed() * MinAsyncTick;
     Vector3 step = glm::normalize(way) * piece;
     int count = std::max(1, int(std::nearbyint(glm::length(way) / piece)));
+    // Whoever only falls has no heading.
+    bool goes = glm::length(engine::Vector2(way.x, way.z)) > piece;
     last_.action = end.action;
     for (int i = 1; i <= count; ++i) {
         last_.pos += step;
-        if (i == count) last_.angle = HeadingOf(way, end.angle);
+        if (i == count) last_.angle = goes ? HeadingOf(way, end.angle) : end.angle;
         queue_.push_back(last_);
     }
 }

@@ -48,6 +48,14 @@ TEST_F(PlayersTest, TheUsersPlayerTellsItsWayAndWaitsForTheServer) {
     EXPECT_GT(me().Position().z, 2.43);
 }
 
+TEST_F(PlayersTest, WithoutATimeToSpeedUpTheUserRunsAtOnce) {
+    server.config.speedTime = 0;
+    Begin({"me"});
+    stick.SetInput({0, 1});
+    Steps(4);
+    EXPECT_EQ(Player(0).Moving().action, 200) << "nobody glides along";
+}
+
 TEST_F(PlayersTest, WhatWasntTakenIsToldAgain) {
     Begin({"me"});
     stick.SetInput({1, 0});
@@ -135,6 +143,15 @@ TEST_F(PlayersTest, OthersGoTheWayThatTheyTell) {
     server.onHeartBeat.Raise({{0, {}}, {1, {0, 0, 4}, 10, 0}});
     EXPECT_EQ(ann.Position().z, 4) << "who stands is put right";
     EXPECT_EQ(Heading(1), 10);
+}
+
+TEST_F(PlayersTest, WhoFallsLooksWhereHeDid) {
+    server.config.initPosition = {{5, 0, 0}, {0, 1, 0}};
+    Begin({"me", "ann"});
+    Tell(1, {0, 1, 0}, 90, 0);
+    Tell(1, {0, 0, 0.01F}, 90, 0);
+    Steps(20);
+    EXPECT_NEAR(Heading(1), 90, 0.01);
 }
 
 TEST_F(PlayersTest, WhoIsTooFarBehindDoesntGoAllTheOldWays) {
