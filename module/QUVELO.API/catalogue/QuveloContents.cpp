@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "module/QUVELO.API/catalogue/NativeProxyContents.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
@@ -22,9 +23,16 @@ class Provider : public Quvelo::IQuveloContentProvider {
     }
 };
 
+void Unlock(QuveloContent& content) {
+    if (!content.isLock || !QuveloInventory::Now().isUnlocked(content.id)) return;
+    content.isLock = false;
+    content.unlock = true;
+}
+
 void Complete(QuveloContents& read) {
     std::erase_if(read.contents, [](const QuveloContent& content) { return content.id.empty(); });
     std::ranges::for_each(read.contents, QuveloContents::ResolvePopup);
+    std::ranges::for_each(read.contents, Unlock);
 }
 
 using Later = engine::RoutineOf<engine::Result<Contents>>;
@@ -72,7 +80,9 @@ std::shared_ptr<const QuveloContent> QuveloContents::FindContent(std::string_vie
     if (text.empty()) return nullptr;
     engine::Result<engine::Json> json = engine::Json::Parse(text);
     if (!json || !json->IsObject()) return nullptr;
-    return std::make_shared<const QuveloContent>(engine::FromJson<QuveloContent>(*json));
+    auto content = std::make_shared<QuveloContent>(engine::FromJson<QuveloContent>(*json));
+    Unlock(*content);
+    return content;
 }
 
 bool QuveloContents::IsNullContent(std::string_view id) {

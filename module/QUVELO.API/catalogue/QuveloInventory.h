@@ -18,5 +18,10 @@ struct QuveloInventory {
     /// What the application itself has dressed the user in is theirs, whatever it costs.
     std::function<bool(std::string_view id)> isGiven = [](std::string_view) { return false; };
 
+    /// Locked for others, and in a catalogue that doesn't know of it yet.
+    std::function<bool(std::string_view id)> isUnlocked = [](std::string_view) { return false; };
+    /// After an advert for it, until the shell tells the account anew.
+    std::function<void(std::string id)> unlock = [](std::string) {};
+
     static QuveloInventory& Now();
 };

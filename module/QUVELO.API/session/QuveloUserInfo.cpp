@@ -55,6 +55,12 @@ struct Session {
             for (const auto& item : *items) ids.push_back(item.id);
             return ids;
         };
+        QuveloInventory::Now().isUnlocked = [](std::string_view id) {
+            return std::ranges::count(QuveloAccountUser::Instance().unlockItems, id) > 0;
+        };
+        QuveloInventory::Now().unlock = [this](std::string id) {
+            account.unlockItems.push_back(std::move(id));
+        };
     }
     /// Null for an item that isn't owned. Lists ask for each of their cells.
     QuveloAccountUser::InventoryItem* Find(std::string_view id) {

@@ -5,6 +5,7 @@
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Common/text/DateTimeUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -48,6 +49,7 @@ RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked
         Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
         co_return nullptr;
     }
+    QuveloInventory::Now().unlock(content->id);
     auto unlocked = std::make_shared<QuveloContent>(*content);
     unlocked->isLock = false;
     unlocked->unlock = true;

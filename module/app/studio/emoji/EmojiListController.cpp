@@ -197,9 +197,11 @@ engine::Routine EmojiListController::DeleteSticker(Sticker sticker, Menu menu) {
 
 engine::Routine EmojiListController::EditSticker(Sticker sticker, Menu menu) {
     std::optional loading(Loading::Create());
+    // A changed one may stay at its address: neither one from before another phone's change nor this one may be kept for it.
+    const std::string kept = CacheableTextDownloadHandler::GetCacheKey(sticker->ImageURL());
+    QuveloAssetRequest::DeleteCache(kept);
     auto loaded = co_await Quvelo::QuveloSticker::Load(sticker->id, sticker->ImageURL(), false);
-    // A changed one may stay at its address: nobody shall get this one for it.
-    QuveloAssetRequest::DeleteCache(CacheableTextDownloadHandler::GetCacheKey(sticker->ImageURL()));
+    QuveloAssetRequest::DeleteCache(kept);
     loading.reset();
     if (menu) menu->Close();
     if (!loaded || !loaded->sticker) {

@@ -229,6 +229,9 @@ TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
     Loaded();
     auto own =
         std::make_shared<const QuveloStickerModel>(QuveloStickerModel{.id = "own", .image = "own"});
+    // It was shown here before another phone changed it.
+    auto shown = Quvelo::QuveloSticker::Load("own", own->ImageURL(), true);
+    Until([&shown] { return shown.Ready(); });
     for (const char* name : {"first", "second"}) {
         saved = name;
         list.ShowMoreMenu(own);
@@ -270,6 +273,21 @@ TEST_F(EmojiTest, ASecondFingerBesideADecorationScalesIt) {
     EXPECT_EQ(touch.SelectedTransform(), heart.Get());
     EXPECT_GT(heart->Width(), 100);
     EXPECT_EQ(Avatar().Object().Position(), avatar);
+}
+
+TEST_F(EmojiTest, ASecondFingerLeavesAHeldCornerWhereItIs) {
+    auto& touch = *AddSticker().stickerTransform;
+    const engine::Vector2 size = touch.SelectedTransform()->Size();
+    const engine::Vector2 corner(touch.TransformAnchor->Position());
+    engine::Input::Press(0, corner);
+    world.Step();
+    engine::Input::Press(1, corner - engine::Vector2(200, 0));
+    world.Step();
+    engine::Input::Move(0, corner + engine::Vector2(2, 0));
+    world.Step();
+    EXPECT_LT(glm::distance(touch.SelectedTransform()->Size(), size), 5);
+    for (int finger : {0, 1}) engine::Input::Release(finger);
+    world.Step();
 }
 
 TEST_F(EmojiTest, TheListShowsStickersWithTheUsersAvatar) {

@@ -141,9 +141,14 @@ void StickerTransformController::OnDrag(const Gesture& gesture) {
 
 void StickerTransformController::DragHandle(const Gesture& gesture) {
     if (gesture.Now() == State::Ended) return End();
-    auto finger = engine::Canvas::PointOn(Contents->Object(), {gesture.Middle()});
-    if (!finger) return;
-    Vector2 from = *finger - selected_->Position();
+    // By its way: a second finger that comes down causes no jump.
+    Vector2 way = WayOf(gesture);
+    if (gesture.Now() == State::Began) {
+        auto finger = engine::Canvas::PointOn(Contents->Object(), {gesture.Middle()});
+        if (!finger) return;
+        begin_ = Vector3(*finger - way - selected_->Position(), 0);
+    }
+    Vector2 from = Vector2(begin_) + way;
     float distance = std::max(glm::length(from), 1.0F);
     float angle = glm::degrees(std::atan2(from.y, from.x));
     if (gesture.Now() == State::Began) {

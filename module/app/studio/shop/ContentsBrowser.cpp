@@ -7,9 +7,11 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -188,8 +190,10 @@ void ContentsBrowserCell::UpdateSelection() { SetShown(selection, IsSelected());
 
 void ContentsBrowserCell::OnClick() {
     if (!content_) return;
-    if (content_->Popup && !content_->hasItem()) {
-        engine::Dispatcher::Start(MessageBox::ShowNotices({*content_->Popup}));
+    if (content_->Popup && content_->Popup->IsValid() && !content_->hasItem()) {
+        MessageBoxContent notice = *content_->Popup;
+        notice.showOncePerSession = false;  // or the next tap would do nothing
+        engine::Dispatcher::Start(MessageBox::ShowNotices({std::move(notice)}));
         return;
     }
     if (!contentsBrowser) return;
@@ -234,9 +238,10 @@ engine::Routine ContentsBrowserCell::TryUnlockItem() {
     auto request = Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(asked->id);
     co_await request;
     if (!request.isSuccess()) {
-        Toast::Show(Toast::Type::Error, "ERROR");
+        Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
         co_return;
     }
+    QuveloInventory::Now().unlock(asked->id);
     auto unlocked = std::make_shared<QuveloContent>(*asked);
     unlocked->isLock = false;
     unlocked->unlock = true;

@@ -1,4 +1,5 @@
 #include "engine/base/Files.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -6,6 +7,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
+#include "module/app/studio/shop/ContentLockPopupController.h"
 #include "module/app/studio/shop/ContentsBrowser.h"
 #include "module/app/studio/shop/ShopCategories.h"
 #include "module/app/studio/shop/ShopController.h"
@@ -87,6 +89,26 @@ TEST_F(ContentsBrowserTest, ATapChoosesAndASecondOneTakesItBack) {
     Page().cells[1]->OnClick();
     Page().cells[2]->OnClick();
     EXPECT_EQ(told, "none > FACE_1, FACE_1 > none, FACE_1 > FACE_2, ");
+}
+
+TEST_F(ContentsBrowserTest, ANoticeAnswersEachTapUntilItsTimeIsOver) {
+    auto notice = std::make_shared<MessageBoxContent>();
+    notice->title = "For members";
+    notice->showOncePerSession = true;
+    auto thing = std::make_shared<QuveloContent>(*Things(1)[0]);
+    thing->Popup = notice;
+    browser->SetContents({thing});
+    for (int tap = 0; tap < 2; ++tap) {
+        Page().cells[0]->OnClick();
+        world.Run(0.5);
+        ASSERT_TRUE(dynamic_cast<MessageBox*>(Popup::ActivePopup()));
+        Popup::ActivePopup()->Close();
+        world.Run(0.5);
+    }
+    EXPECT_FALSE(browser->SelectedContent());
+    notice->endDate = 1;
+    Page().cells[0]->OnClick();
+    EXPECT_EQ(browser->SelectedContent(), thing);
 }
 
 TEST_F(ContentsBrowserTest, MarksTellWhatIsNewEndsSoonOrIsWishedFor) {
@@ -326,6 +348,37 @@ TEST_F(ContentsBrowserTest, WhatPeopleWearFromTheStartIsTheirs) {
         EXPECT_EQ(Popup::ActivePopup(), nullptr) << "nothing was to be asked";
         EXPECT_EQ(Avatar().Metadata.Get(ClothesBottom), "@BTM_05");
     }
+}
+
+TEST_F(ContentsBrowserTest, WhatAnAdvertHasUnlockedCanBeSaved) {
+    const auto catalogue = engine::Files::ReadText("host/catalogue.json");
+    // Also afterwards: the shell hasn't heard of the advert.
+    QuveloWorld::ShowCatalogue(world, engine::Text::Replace(*catalogue, R"("id": "HAR_02")",
+                                                            R"("isLock": true, "id": "HAR_02")"));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    QuveloRuntimeSettings::SetAuthToken("token");
+    for (const char* request :
+         {"AdvertisingUnlockItemRequest", "SaveCharacterRequest", "ActionRequest_v3"})
+        world.http.Answer(std::string("https://api/") + request, R"({"isSuccess":true})");
+    world.shell.Answer("onShow", [](std::span<const engine::ShellValue> values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
+        return engine::ShellValue();
+    });
+    world.shell.CallModule("service.NativeProxyServiceHandler.setAccountUser",
+                           R"({"user":{"userId":"ann"}})");
+    Dressed(Avatar());
+    engine::Ref shop(Open<ShopController>());
+    Until([&] { return shop->browser->PageCount() > 0; });
+    auto* page = dynamic_cast<ContentsBrowserPage*>(shop->browser->ActivePage());
+    page->cells[2]->OnLockItemClick();
+    world.Run(0.5);
+    dynamic_cast<ContentLockPopupController&>(*Popup::ActivePopup()).ShowAds();
+    Until([&] { return Avatar().Metadata.Get(Hair) == "@HAR_02"; });
+    Loaded();
+    shop->Save();
+    Until([&] { return !shop || Popup::ActivePopup() != shop.Get(); });
+    EXPECT_EQ(Popup::ActivePopup(), nullptr) << "nothing was to be asked";
+    EXPECT_EQ(Avatar().Metadata.Get(Hair), "@HAR_02");
 }
 
 TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
