@@ -109,6 +109,10 @@ TEST_F(GameMapTest, EffectsWorkWhileTheyLastAndBeginAnewWithAnotherEnd) {
     things->ClearAllBuf();
     TellAnn({.buffs = {{2, 2}}});
     EXPECT_EQ(effects(), "");
+    // Some servers set the same end each time.
+    TellAnn({});
+    TellAnn({.buffs = {{2, 2}}});
+    EXPECT_EQ(effects(), "SpeedUp");
 }
 
 TEST_F(GameMapTest, WhatThePlayerHoldsStaysUntilItWasUsed) {

@@ -92,8 +92,11 @@ std::vector<const ZombieEffectVOData*> PlayerData::GetAllBuff() const {
 
 bool PlayerData::TakeBuffs(const std::vector<BuffInfo>& told) {
     bool hasChanged = false;
+    auto isTold = [&told](int id) { return std::ranges::count(told, id, &BuffInfo::buffId) > 0; };
+    // Servers that set no end tell of the next one with the same.
+    std::erase_if(over_, [&](const auto& ended) { return !isTold(ended.first); });
     buffs_.Each([&](int id, const auto&) {
-        if (std::ranges::find(told, id, &BuffInfo::buffId) != told.end()) return;
+        if (isTold(id)) return;
         End(id);
         hasChanged = true;
     });
