@@ -1,5 +1,6 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
@@ -100,6 +101,9 @@ TEST_F(ScreenTest, GesturesArePlayedOrPutIntoSlots) {
     auto& view = *popup->list->Object().Get<Quvelo::UI::CollectionView>();
     Tap(view.ActiveCells().at(2)->Object());
     EXPECT_EQ(slots.taken, Lines{"pose|QW_POSE_1"});
+    slots.isEditing = false;
+    for (int i = 0; i < 2; ++i) Tap(*view.ActiveCells().at(2)->Object().Get<TileView>()->star);
+    EXPECT_EQ(VezeZurozu::Net::Utils::GetFavoriteData("FAVORITE_POSE_KEY"), Lines());
     ExpectLook("module/app/world/gesture", "Gestures");
 }
 

@@ -94,7 +94,8 @@ VIEW_OPTION WorldGesturesPopup::Option() const {
 void WorldGesturesPopup::Refresh() {
     title->text = WorldLocalization::Get(isSelfie_ ? "QW_GestureSelfie" : "QW_Gesture");
     categories->Object().SetActive(!isSelfie_);
-    list->Show(lists_.Get(isSelfie_, Option()), true);
+    shown_ = lists_.Get(isSelfie_, Option());
+    list->Show(shown_, true);
     list->empty->Get<WhyEmpty>()->Tell(lists_.HowFar(), "QW_Gesture_Empty", [this] {
         loading_ = engine::Dispatcher::Start(Reload(), *this);
         Refresh();
@@ -140,7 +141,11 @@ void WorldGesturesPopup::OnStar(const Entry& entry) {
     if (!lists_.SetFavorite(entry.content.id, entry.favorite == 0))
         return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Gesture_TooManyFavorites",
                                 GestureLists::mostFavorites);
-    Refresh();
+    // The order stays: a second tap means the same one.
+    for (Entry& each : shown_) {
+        if (const Entry* known = lists_.Find(each.content.id)) each.favorite = known->favorite;
+    }
+    list->Show(shown_, true);
 }
 
 void WorldGesturesPopup::OnToggleRepeat() { Gestures::SetRepeated(repeatToggle->isOn); }

@@ -45,6 +45,8 @@ private:
     VIEW_OPTION Option() const;
 
     GestureLists lists_;
+    /// As the list has them.
+    std::vector<GestureLists::Entry> shown_;
     /// The user sees the avatar from before it.
     bool isSelfie_ = false;
     std::string selected_;

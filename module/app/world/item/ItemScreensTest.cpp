@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/home/cards/Card.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/hud/WorldHud.h"
@@ -120,6 +121,9 @@ TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {
     world.Settle();
     auto* popup = WorldBasePopup::FindActive<WorldInventoryPopup>();
     EXPECT_EQ(popup->list->Count(), 2);
+    auto& view = *popup->list->Object().Get<Quvelo::UI::CollectionView>();
+    for (int i = 0; i < 2; ++i) Tap(*view.ActiveCells().at(1)->Object().Get<TileView>()->star);
+    EXPECT_TRUE(VezeZurozu::Net::Utils::GetFavoriteData("FAVORITE_ITEM_KEY").empty());
     ExpectLook(folder, "Inventory");
     // Used up.
     QuveloAccountUser::SetItemQuantity("item_giant", 0);
@@ -127,7 +131,7 @@ TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {
     EXPECT_EQ(popup->list->Count(), 1);
     Tap(popup->tabs[0]->Object());
     world.Run(0.2);
-    Tap(popup->list->Object().Get<Quvelo::UI::CollectionView>()->ActiveCells().at(0)->Object());
+    Tap(view.ActiveCells().at(0)->Object());
     EXPECT_EQ(vehicles.asked, "vehicle_scooter");
     EXPECT_FALSE(popup->IsOpen());
 }

@@ -96,7 +96,8 @@ engine::Routine WorldInventoryPopup::LoadData() {
 }
 
 void WorldInventoryPopup::Refresh() {
-    list->Show(CurrentData(), true);
+    shown_ = CurrentData();
+    list->Show(shown_, true);
     list->empty->Get<WhyEmpty>()->Tell(arrival_, "QW_Gesture_Empty", [this] {
         arrival_ = Arrival::Waits;
         ReloadData();
@@ -177,7 +178,11 @@ void WorldInventoryPopup::AddFavoriteList(bool add, const std::string& key) {
     std::erase(favorites_, key);
     if (add) favorites_.push_back(key);
     Utils::SetFavoriteData(favoriteKey, favorites_);
-    Refresh();
+    // The order stays: a second tap means the same one.
+    for (WorldInventoryData& each : shown_) {
+        if (each.key == key) each.isFavorite = add;
+    }
+    list->Show(shown_, true);
 }
 
 // --- One of them -----------------------------------------------------------------------------------

@@ -71,6 +71,8 @@ private:
     /// What the user has, by its id.
     std::map<std::string, QuveloContent> itemContents_;
     std::vector<std::string> favorites_;
+    /// As the list has them.
+    std::vector<WorldInventoryData> shown_;
     engine::RoutineHandle loading_;
 };
 

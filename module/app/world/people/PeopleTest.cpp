@@ -389,6 +389,18 @@ TEST_F(PeopleInRoomTest, TheUserLooksAtWhoseCardIsOpen) {
     EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
 }
 
+TEST_F(PeopleInRoomTest, FiguresOfOneAccountHaveACardEach) {
+    Begin();
+    Come("me");
+    for (const char* name : {"Baker", "Smith"}) {
+        WorldUserProfilePopup::Show("owner", WorldUserProfilePopup::Character{name, name, ""});
+        world.Run(0.5);
+        auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
+        ASSERT_TRUE(card);
+        EXPECT_EQ(card->description->text, name);
+    }
+}
+
 TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
     scene.Add<Items>();
     scene.Add<Profiles>();

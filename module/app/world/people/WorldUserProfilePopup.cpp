@@ -57,7 +57,9 @@ std::string Code(const std::string& id) { return id.empty() ? id : "@" + id; }
 void WorldUserProfilePopup::Show(const std::string& user, std::optional<Character> character,
                                  const std::string& partyPlace) {
     auto* open = FindActive<WorldUserProfilePopup>();
-    if (open && open->user_ == user) return;
+    // Several figures of a map may have one account.
+    auto keyOf = [](const std::optional<Character>& shown) { return shown ? shown->key : ""; };
+    if (open && open->user_ == user && keyOf(open->character_) == keyOf(character)) return;
     bool isFromList = open ? open->returnsToList_ : FindActive<WorldRoomUsersPopup>() != nullptr;
     auto* card = Create<WorldUserProfilePopup>(LAYER::MENU);
     if (!card) return;
