@@ -17,6 +17,7 @@
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/store/AskQuantity.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-vlog/service/RegionalService.h"
@@ -51,15 +52,17 @@ engine::RoutineOf<bool> Pay(std::vector<QuveloContent> missing, std::string face
     }
     auto request = co_await QuveloServiceManager::PaymentRequest(order, "DOVHTML", "facecode");
     auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (!paid) {
+    if (paid) {
+        QuveloUserInfo::Instance().coin = paid->coin;
+        QuveloUserInfo::Instance().vokk = paid->vokk;
+    } else if (!request.isNetworkError() || !co_await HasComeAllTheSame(missing.front().id, 0)) {
         engine::Log::Error(request.Text() + " - " + request.ErrorMessage());
         Credits::SyncUnlessHeard(request);
         co_return false;
     }
-    QuveloUserInfo& user = QuveloUserInfo::Instance();
-    user.coin = paid->coin;
-    user.vokk = paid->vokk;
-    for (const QuveloContent& item : missing) QuveloAccountUser::UpdateMyItem(item.id);
+    for (const QuveloContent& item : missing) {
+        if (!item.hasItem()) QuveloAccountUser::UpdateMyItem(item.id);
+    }
     FaceCodeController::Tell("facecode.pay", faceCode);
     co_return true;
 }

@@ -155,6 +155,17 @@ TEST_F(FaceOfferTest, NothingIsPaidOrWornUntilAllAgree) {
     EXPECT_EQ(Asked("addUseNums"), 0);
 }
 
+TEST_F(FaceOfferTest, WhatWasPaidIsWornAlthoughTheAnswerIsLost) {
+    world.http.Answer("https://api/PaymentRequest_v3",
+                      {.error = "cut", .failure = engine::HttpResponse::Failure::Connection});
+    world.http.Answer("https://api/AccountUser_v5",
+                      R"({"isSuccess": true, "hasItems": [{"id": "HAR_05", "qty": 1},
+                          {"id": "HAT_00", "qty": 1}, {"id": "GLS_00", "qty": 1}]})");
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Saved);
+    EXPECT_NE(Worn(AccessoryHeadwear), "");
+    EXPECT_EQ(Offer().BuyCount(), 0);
+}
+
 TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
     consent.keepsOldFace = true;
     std::string before = FaceCodeFormat::GetFaceJson(MainAvatar::MainContext()->Metadata);

@@ -14,6 +14,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/home/store/AskQuantity.h"
 #include "module/app/home/store/CreditBox.h"
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
@@ -135,15 +136,17 @@ engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass
                                                    std::string place) {
     auto loading = Loading::Create();
     std::vector<Quvelo::Services::RequestParameters> order{{{"itemCode", pass.id}, {"qty", 1}}};
+    int32_t before = QuveloAccountUser::GetItemQuantity(pass.id);
     auto request = Service::PaymentRequest(order, "MAIN");
     co_await request;
     auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (!paid) {
+    if (paid) {
+        QuveloUserInfo::Instance().coin = paid->coin;
+        QuveloUserInfo::Instance().vokk = paid->vokk;
+    } else if (!request.isNetworkError() || !co_await HasComeAllTheSame(pass.id, before)) {
         Service::ShowErrorCodeToast(request, Reasons());
         co_return Credits::SyncUnlessHeard(request);
     }
-    QuveloUserInfo::Instance().coin = paid->coin;
-    QuveloUserInfo::Instance().vokk = paid->vokk;
     Own(pass, days, place);
     if (self) self->Keep();
 }

@@ -251,6 +251,32 @@ TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
     EXPECT_EQ(QuveloUserInfo::Instance().vokk, 41);
 }
 
+TEST_F(ContentsBrowserTest, APassThatWasPaidIsTheUsersAlthoughTheAnswerIsLost) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess": true})");
+    world.http.Answer("https://api/PaymentRequest",
+                      {.error = "cut", .failure = engine::HttpResponse::Failure::Connection});
+    QuveloUserInfo::Instance().vokk = 50;
+    QuveloUserInfo::Instance().isRegistered = true;
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    // The first time it hasn't arrived.
+    for (const char* owned : {"", R"({"id":"COLOR_7","qty":1})"}) {
+        EXPECT_FALSE(QuveloAccountUser::HasItem("COLOR_7"));
+        world.http.Answer("https://api/AccountUser_v5",
+                          std::string(R"({"isSuccess":true,"hasItems":[)") + owned + "]}");
+        shop.colors->OpenColorPicker();
+        Loaded();
+        shop.colors->passes->PurchaseColorPicker7();
+        Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+        dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+        world.Run(0.5);
+    }
+    EXPECT_GT(QuveloAccountUser::GetMyItem("COLOR_7")->expiringDate, engine::Time::UtcMs());
+}
+
 TEST_F(ContentsBrowserTest, ATriedColourGoesBackWhicheverWayThePickerIsLeft) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));

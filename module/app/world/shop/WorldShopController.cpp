@@ -9,7 +9,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/store/AskQuantity.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/AskSurely.h"
@@ -19,7 +19,6 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/item/AskQuantity.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/shop/BuyAttachObjectPopup.h"
@@ -188,17 +187,6 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
     }
     if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, true, std::move(bought)));
 }
-
-namespace {
-
-/// No answer came to a purchase, but it may have been paid.
-engine::RoutineOf<bool> HasComeAllTheSame(std::string content, int before) {
-    NativeProxyService::SyncCredit();
-    auto owned = co_await AskQuantity(content);
-    co_return owned && *owned > before;
-}
-
-}  // namespace
 
 engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
                                          bool isList, Bought bought) {

@@ -1,12 +1,11 @@
-#include "module/app/world/item/AskQuantity.h"
+#include "module/app/home/store/AskQuantity.h"
 
 #include <algorithm>
 
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-
-namespace QuveloWorld {
+#include "module/app/bridge/NativeProxyService.h"
 
 engine::RoutineOf<std::optional<int32_t>> AskQuantity(std::string id) {
     auto request = Quvelo::Services::Send<QuveloAccountUser>(
@@ -21,4 +20,8 @@ engine::RoutineOf<std::optional<int32_t>> AskQuantity(std::string id) {
     co_return owned;
 }
 
-}  // namespace QuveloWorld
+engine::RoutineOf<bool> HasComeAllTheSame(std::string id, int32_t before) {
+    NativeProxyService::SyncCredit();
+    auto owned = co_await AskQuantity(id);
+    co_return owned && *owned > before;
+}
