@@ -50,7 +50,13 @@ void TellProduct(const char* event, const QuveloAnalyticsExtensions::Parameters&
 
 void PreviewVideoTemplete::OnCreate() {
     videoPlayer->prepared.Add(*this, [this](const std::string& error) { VideoPrepared(error); });
-    videoPlayer->ended.Add(*this, [this] { SetPlaying(false); });
+    videoPlayer->ended.Add(*this, [this] {
+        SetPlaying(false);
+        videoPlayer->Seek(0);  // the next tap shows it again
+    });
+    engine::Watch(
+        *this, [this] { return engine::UiRect::Of(Object()).Size(); },
+        [this](engine::Vector2) { FitFilm(); });
 }
 
 std::string PreviewVideoTemplete::UserId() const {
@@ -148,14 +154,21 @@ void PreviewVideoTemplete::VideoPrepared(const std::string& error) {
     if (hasFailed_) return engine::Log::Warning("url error " + videoPlayer->url);
     videoImage->texture = videoPlayer->Picture();
     videoImage->color = {1, 1, 1, 1};
+    FitFilm();
+    ShowInfo();
+}
+
+/// All of it is seen, also when the screen is wide.
+void PreviewVideoTemplete::FitFilm() {
+    if (!videoImage->texture) return;
+    const engine::Vector2 page = engine::UiRect::Of(Object()).Size();
+    const engine::Vector2 film(videoImage->texture->Width(), videoImage->texture->Height());
+    const engine::Vector2 size = glm::round(film * std::min(page.x / film.x, page.y / film.y));
     engine::UiRect& rect = engine::UiRect::Of(videoImage->Object());
-    float ratio = float(videoImage->texture->Width()) / float(videoImage->texture->Height());
-    rect.SetSize({rect.Width(), std::round(rect.Width() / ratio)});
+    rect.SetSize(size);
     // Clear of the button below, where the screen has room for it.
     constexpr float most = 19;
-    float free = engine::UiRect::Of(Object()).Height() - rect.Height();
-    rect.SetPosition({0, std::clamp(free / 2, 0.0F, most)});
-    ShowInfo();
+    rect.SetPosition({0, std::clamp((page.y - size.y) / 2, 0.0F, most)});
 }
 
 void PreviewVideoTemplete::SetPlaying(bool isPlaying) {

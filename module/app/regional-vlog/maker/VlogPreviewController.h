@@ -48,6 +48,7 @@ private:
     void LoadVideoClip();
     engine::Routine WaitForVideo();
     void VideoPrepared(const std::string& error);
+    void FitFilm();
     void ShowInfo();
     void SetPlaying(bool isPlaying);
     std::string UserId() const;
