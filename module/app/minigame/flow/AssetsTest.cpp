@@ -14,13 +14,14 @@ namespace {
 
 std::vector<uint8_t> Bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
-/// A game of one bundle, whose template "hat" is the asset "game4/Fx/Hat".
+/// A game of one bundle, whose template "hat" is the assets "game4/Fx/Hat" and "game4/Fx/Game4_Hat".
 void Download() {
     engine::BundleWriter writer;
     writer.Add("hat.template", Bytes(R"({"name": "hat"})"));
     engine::Files::Write(GameFolder("game4") / "hats", writer.Write("hats"));
     MsResourceMgr::InitData(
-        R"({"data": [{"fileName": "game4/Fx/Hat", "bundleName": "hats", "assetName": "hat"}]})",
+        R"({"data": [{"fileName": "game4/Fx/Hat", "bundleName": "hats", "assetName": "hat"},)"
+        R"({"fileName": "game4/Fx/Game4_Hat", "bundleName": "hats", "assetName": "hat"}]})",
         "game4");
 }
 
@@ -33,6 +34,7 @@ TEST(MsResourceMgr, FindsAssetsInAnyCaseWithAndWithoutTheGamesName) {
     auto hat = MsResourceMgr::Load<engine::Template>("FX/HAT");
     ASSERT_TRUE(hat);
     EXPECT_EQ(MsResourceMgr::Load<engine::Template>("game4/fx/hat"), hat);
+    EXPECT_EQ(MsResourceMgr::Load<engine::Template>("Fx/Game4_Hat"), hat);
     EXPECT_FALSE(MsResourceMgr::Load<engine::Template>("Game4/Hat"));
     MsResourceMgr::Dispose();
     EXPECT_FALSE(MsResourceMgr::Load<engine::Template>("Fx/Hat"));

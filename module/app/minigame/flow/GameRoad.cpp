@@ -131,6 +131,8 @@ void GameRoad::Play() {
     UIManager::CreateUI<UIMain>("Prefab/MAINUI");
     Find<IGameServer>()->StartNetStreamListen();
     Room().Tell(&GameFeature::OnPlay);
+    // Others may play already: heartbeats tell of bites while one loads.
+    if (Find<Players>()->zombieCount() > 0) return StartGame();
     // The others may still load, as long as this device might have.
     constexpr double patience = mapPatience + playersPatience + 10;
     engine::After(*this, patience, [this] {

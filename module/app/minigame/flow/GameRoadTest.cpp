@@ -39,6 +39,14 @@ public:
     void OnGameOver() override { lines.emplace_back("over"); }
 };
 
+/// An avatar that takes a second.
+class LateLoader : public PlainLoader {
+protected:
+    void Load(VezeZurozu::Net::DETAIL detail, Complete complete) override {
+        engine::After(*this, 1, [this, detail, complete] { PlainLoader::Load(detail, complete); });
+    }
+};
+
 }  // namespace
 
 TEST_F(GameRoadTest, LeadsFromTheHallToTheEnd) {
@@ -58,6 +66,19 @@ TEST_F(GameRoadTest, LeadsFromTheHallToTheEnd) {
     EXPECT_EQ(told.lines, (Lines{"matched", "play", "start", "over"}));
     scene.Get<MiniGame4Controller>()->Destroy();
     EXPECT_EQ(engine::Time::fixedStep, 0.02F);
+}
+
+TEST_F(GameRoadTest, WhoLoadsSlowlyComesIntoAGameThatHasBegun) {
+    players.remotePlayer = PlainPlayer<LateLoader, MiniGame4RemotePlayer>(world);
+    Open();
+    world.http.Answer("https://api.test", R"({"isSuccess": true, "users": []})");
+    server.onMatch.Raise({.userList = {"me", "ann"}, .roomId = "room", .mapId = 1});
+    ASSERT_TRUE(world.RunUntil([this] { return players.Count() == 2; }));
+    world.Step();
+    // As a heartbeat tells it.
+    server.onHitPoints.Raise({100, 0});
+    EXPECT_EQ(road().phase(), Phase::Loading);
+    EXPECT_TRUE(world.RunUntil([this] { return road().phase() == Phase::Playing; }));
 }
 
 TEST_F(GameRoadTest, WhoLeavesWhileMatchingIsTakenOutOfTheHallOnce) {

@@ -62,8 +62,7 @@ engine::Global<BuiltIn> builtInAssets;
 
 Shared<engine::Asset> LoadDownloaded(const std::string& path, const std::type_info& type) {
     const MsAssetBundleInfo* info = downloaded->Find(path);
-    const std::string game = Text::Upper(downloaded->gameName);
-    if (!info && !path.contains(game)) info = downloaded->Find(game + "/" + path);
+    if (!info) info = downloaded->Find(Text::Upper(downloaded->gameName) + "/" + path);
     if (!info) return nullptr;
     Shared<Bundle> bundle = downloaded->Open(info->bundleName);
     if (!bundle) return nullptr;
