@@ -153,8 +153,20 @@ void QuveloCameraController::ZoomInOut(bool isZoomIn) {
     base.SetPosition(eye.Position() + eye.Forward() * away - toMiddle);
 }
 
+/// The first one couldn't be had, and the user has chosen another since.
+void QuveloCameraController::TakeAnother() {
+    const auto* placement = KivraAdapter::Get<IPlacementController>();
+    // The first one may still be on its way, and an editor has avatars of its own.
+    if (!placement || CurrentPopup() || Loading::HasLoading()) return;
+    auto placed = placement->ArObjectsOnPlane();
+    if (placed.empty()) return;
+    LastCreatedCharacter = placed.front()->BaseGo;
+    ActLikeTheUser();
+}
+
 void QuveloCameraController::OnLateFrame() {
-    if (CurrentMode() != UiMode::OnCameraAction || !LastCreatedCharacter) return;
+    if (CurrentMode() != UiMode::OnCameraAction) return;
+    if (!LastCreatedCharacter) return TakeAnother();
     Quvelo::QuveloContext* avatar = Avatar();
     SceneObject* head = avatar ? avatar->Bone("head") : nullptr;
     auto* render = KivraAdapter::Get<IRenderController>();

@@ -102,6 +102,7 @@ private:
     static void TakePose(ARContent& content);
     Quvelo::QuveloContext* Avatar() const;
     void ActLikeTheUser();
+    void TakeAnother();
     void ZoomInOut(bool isZoomIn);
 
     // What is taken: CameraShots.cpp

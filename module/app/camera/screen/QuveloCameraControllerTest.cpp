@@ -132,6 +132,26 @@ TEST_F(QuveloCameraControllerTest, ASmileReachesTheAvatar) {
     EXPECT_TRUE(Avatar().IsVisible());
 }
 
+/// As the list of gestures does it.
+engine::Routine Place(ARContent wish) {
+    (void)co_await KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(std::move(wish));
+}
+
+TEST_F(QuveloCameraControllerTest, WhoeverIsChosenWhenNobodyIsThereActsLikeTheUser) {
+    auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
+    KivraAdapter::Get<IPlacementController>()->RemoveObjectOnPlane(*screen.LastCreatedCharacter);
+    world.Step();
+    ASSERT_FALSE(screen.LastCreatedCharacter);
+    ARContent wish{.Mode = ARContent::ContentMode::Action};
+    wish.BoothContent.id = "VIDEOBOOTH_DANCE";
+    wish.SelectedCharacters = {{.userId = "me", .characterId = "mina"}};
+    screen.Start(Place(std::move(wish)));
+    Until([&screen] {
+        const auto& avatar = screen.LastCreatedCharacter;
+        return avatar && avatar->Get<ActionMaskPresenter>();
+    });
+}
+
 TEST_F(QuveloCameraControllerTest, TheUserIsToldHowItBeginsAndWhenTheFaceIsLost) {
     const auto& hint = *OpenIn(CameraMode::action, UiMode::OnCameraAction).actionModeToast;
     auto shown = [&hint] {

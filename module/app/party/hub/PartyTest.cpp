@@ -234,6 +234,25 @@ TEST_F(RoundsTest, WhoWinsNoCoinsStillSeesHowManyThereAre) {
     EXPECT_EQ(coins.text, "70");
 }
 
+TEST_F(RoundsTest, WhoIsLedOutWhileCoinsFlyStillHasThem) {
+    PartyResultView& board = EnterWithBoard();
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>();
+    board.coinView = world.Create("Coins");
+    board.plusCoin = world.Create("Plus").Add<engine::Label>();
+    qwpb::DEPartyGameResult result;
+    result.add_items()->set_accountid("me");
+    result.mutable_items(0)->set_rewardcoin(5);
+    board.SetResult(result, true);
+    const engine::SceneObject& avatar = PartyGamePlayerRegistry::Local()->container->Object();
+    const size_t parts = avatar.ChildCount();
+    ASSERT_TRUE(world.RunUntil([&] { return avatar.ChildCount() > parts; }, 5));
+    scene.Get<Players>()->Clear();
+    world.Run(3);
+    EXPECT_EQ(board.plusCoin->text, "+5");
+}
+
 class EntryTest : public PartyTest {
 protected:
     EntryTest() {

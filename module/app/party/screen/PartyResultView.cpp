@@ -187,18 +187,20 @@ engine::Routine PartyResultView::ShowRewards(int coins) {
         flying.Show(CoinEffect("PartyGame/FX_GC_coin_", coins), user->container->Object());
         co_await Arrival(flying, 2);
     }
-    if (flying.Get() && coinView) {
-        engine::SceneObject& coin = *flying.Get();
-        coin.SetLocalPosition({0, 1.5F, 0});
+    if (flying.Get()) {
+        flying.Get()->SetLocalPosition({0, 1.5F, 0});
         co_await engine::Seconds(1);
-        engine::Vector3 from = coin.Position();
+    }
+    // It goes with the avatar of who is led out of the party meanwhile.
+    if (flying.Get() && coinView) {
+        engine::Vector3 from = flying.Get()->Position();
         constexpr float near = 2;
         engine::Vector3 pixel = coinView->Position();
         engine::Vector3 goal = engine::Camera::Main()->FromScreen({pixel.x, pixel.y, near});
         double began = engine::Time::Now();
         for (float share = 0; share < 1 && flying.Get();) {
             share = std::min(1.0F, float(engine::Time::Now() - began));
-            coin.SetPosition(engine::Blend(from, goal, share * share));
+            flying.Get()->SetPosition(engine::Blend(from, goal, share * share));
             co_await engine::NextFrame{};
         }
     }
