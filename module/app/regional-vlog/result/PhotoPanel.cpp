@@ -30,18 +30,21 @@ void PhotoPanel::OnFilm() {
         for (const auto& original : {nothing, border}) {
             engine::SceneObject& copy = engine::Instantiate(*original, &place->Object());
             copy.SetLayers(place->Object().Layer());
-            copy.SetActive(original == nothing);
+            copy.SetActive(false);
         }
+        place->Object().Get<engine::Picture>()->color = {};
     }
 }
 
 void PhotoPanel::OnOpen() {
     ItemPanel::OnOpen();
+    ShowEmpty(true);
     if (FilmItem* place = Selected()) OnTapped(*place);
 }
 
 engine::RoutineOf<bool> PhotoPanel::OnConfirm() {
     ShowBorder(nullptr);
+    ShowEmpty(false);
     Film().Seek(0);
     ShowTip(topTip, "VLOG_PIP_TOP_MODIFY_BTN", tipTimes, tipSeconds);
     co_return true;
@@ -71,6 +74,11 @@ void PhotoPanel::OnTapped(FilmItem& item) {
 void PhotoPanel::ShowBorder(const FilmItem* selected) {
     for (FilmItem* place : Items())
         place->Object().Child(border->name)->SetActive(place == selected);
+}
+
+void PhotoPanel::ShowEmpty(bool areSeen) {
+    for (FilmItem* place : Items())
+        place->Object().Child(nothing->name)->SetActive(areSeen && !photos_.contains(*place));
 }
 
 // --- Photos ----------------------------------------------------------------------------------------

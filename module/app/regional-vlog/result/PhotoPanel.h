@@ -40,6 +40,8 @@ private:
     void PIP_ModifyItem(const std::string& path);
     void Show(FilmItem& place, const engine::Shared<engine::Texture>& photo);
     void ShowBorder(const FilmItem* selected);
+    /// Only who can fill them sees the empty places: a film never shows them.
+    void ShowEmpty(bool areSeen);
 
     /// Whole, by their places.
     std::map<engine::Ref<FilmItem>, engine::Shared<engine::Texture>> photos_;
