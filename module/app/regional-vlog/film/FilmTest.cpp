@@ -29,6 +29,13 @@ namespace {
 
 using Layer = FilmStage::Layer;
 
+QuveloBoothContent RedBooth() {
+    QuveloBoothContent booth;
+    booth.content.emplace();
+    booth.content->json = R"({"ambientLight":"FF0000"})";
+    return booth;
+}
+
 /// Comes later than its time.
 class LateItem : public FilmItem {
 public:
@@ -340,18 +347,32 @@ TEST_F(FilmTest, TheFirstBoothLightsTheOthers) {
     engine::SceneObject* stages[] = {&world.Create(), &world.Create()};
     auto shine = [&](size_t i) { return stages[i]->Get<engine::Light>()->Enabled(); };
     for (auto* stage : stages) stage->Add<engine::Light>();
-    light.Add(*stages[0], R"({"ambientLight":"FF0000"})");
-    light.Add(*stages[1], "");
-    light.Add(*stages[1], "");
+    light.Add(*stages[0], RedBooth());
+    light.Add(*stages[1], {});
+    light.Add(*stages[1], {});
     EXPECT_TRUE(shine(0) && !shine(1));
     EXPECT_EQ(engine::Light::Ambient(), engine::Color(1, 0, 0, 1));
     light.Remove(*stages[0]);
     EXPECT_TRUE(shine(1));
     EXPECT_EQ(engine::Light::Ambient(), before);
-    light.Add(*stages[0], R"({"ambientLight":"FF0000"})");
+    light.Add(*stages[0], RedBooth());
     light.Remove(*stages[1]);
     EXPECT_NE(engine::Light::Ambient(), before);
     engine::DestroyNow(film.Object());
+    EXPECT_EQ(engine::Light::Ambient(), before);
+}
+
+TEST_F(FilmTest, ADeletedBoothLeavesTheOthersTheirLight) {
+    const engine::Color before = engine::Light::Ambient();
+    SceneLight& light = SceneLight::Of(film);
+    engine::SceneObject& first = world.Create();
+    auto& lamp = world.Create().Add<engine::Light>();
+    light.Add(first, RedBooth());
+    light.Add(lamp.Object(), {});
+    ASSERT_FALSE(lamp.Enabled());
+    engine::DestroyNow(first);
+    world.Step();
+    EXPECT_TRUE(lamp.Enabled());
     EXPECT_EQ(engine::Light::Ambient(), before);
 }
 

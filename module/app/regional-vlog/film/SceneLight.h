@@ -1,10 +1,14 @@
 #pragma once
 
 #include <optional>
-#include <string_view>
 #include <vector>
 
+#include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
+
+namespace engine {
+class Camera;
+}
 
 namespace QuveloHesparo {
 
@@ -14,10 +18,13 @@ class SceneLight : public engine::Component {
 public:
     static SceneLight& Of(FilmStage& film) { return film.Object().GetOrAdd<SceneLight>(); }
 
-    /// `stage` holds the booth's lights; `json` is what its content adds.
-    void Add(engine::SceneObject& stage, std::string_view json);
+    /// `stage` holds the booth's lights.
+    void Add(engine::SceneObject& stage, const QuveloBoothContent& booth);
     void Remove(const engine::SceneObject& stage);
+    /// By the light of one that is in view, as if it were there alone.
+    void DrawAlone(const engine::SceneObject& stage, engine::Camera& camera);
 
+    void OnFrame() override;
     void OnDestroy() override;
 
 private:

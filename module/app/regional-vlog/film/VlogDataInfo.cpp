@@ -131,14 +131,15 @@ int VlogDataInfo::RunAt(double inside) const {
     double begin = time.start / 1000.0;
     double run = double(Booth()->Duration()) - begin;
     constexpr double shortest = 0.05;
-    return run < shortest ? 0 : int(std::floor((inside - begin) / run));
+    // The strip of its motion also shows what comes before its begin.
+    return run < shortest || inside < begin ? 0 : int(std::floor((inside - begin) / run));
 }
 
 void VlogDataInfo::OnShow(double inside, bool isPlaying) {
     if (!Booth()) return;
     rendering_->Stage()->SetActive(true);
     if (auto* camera = Booth()->MainCamera()) camera->SetEnabled(choice_.HasMotion());
-    SceneLight::Of(Film()).Add(*rendering_->Stage(), choice_.booth->json);
+    SceneLight::Of(Film()).Add(*rendering_->Stage(), *choice_.booth);
     if (!choice_.HasMotion()) return;
     run_ = RunAt(inside);
     Booth()->ShowAt(inside - run_ * (double(Booth()->Duration()) - time.start / 1000.0));
@@ -171,7 +172,11 @@ void VlogDataInfo::OnDraw() {
 }
 
 void VlogDataInfo::DrawNow() {
-    if (auto* camera = Booth() ? Booth()->MainCamera() : nullptr) camera->DrawNow();
+    auto* camera = Booth() ? Booth()->MainCamera() : nullptr;
+    if (!camera) return;
+    if (choice_.HasMotion()) return camera->DrawNow();
+    // The picture stays, also when those who are in view now are gone.
+    SceneLight::Of(Film()).DrawAlone(*rendering_->Stage(), *camera);
 }
 
 }  // namespace QuveloHesparo

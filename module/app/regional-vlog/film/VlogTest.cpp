@@ -38,6 +38,18 @@ protected:
         Until([&] { return answer.Ready(); });
         return bool(answer.Get());
     }
+    static VlogChoice Photo(const std::string& json = "") {
+        VlogChoice photo = Choice("PHOTOBOOTH_01");
+        auto booth = std::make_shared<QuveloBoothContent>(*photo.booth);
+        booth->type = "photo";
+        booth->json = json;
+        photo.booth = booth;
+        return photo;
+    }
+    static std::vector<uint8_t> PictureOf(const VlogDataInfo& clip) {
+        auto& shown = *clip.Object().Get<engine::Picture>()->texture;
+        return static_cast<engine::RenderTarget&>(shown).Read().pixels;
+    }
 
     FilmStage& film = FilmStage::Create(world.Create("Owner"));
     VlogDataInfo& clip = film.Add<VlogDataInfo>(
@@ -92,17 +104,10 @@ TEST_F(VlogTest, WhoIsStillOnTheWayIsntTakenBack) {
 }
 
 TEST_F(VlogTest, APhotoKeepsItsPoseButFollowsTheLens) {
-    VlogChoice photo = Choice("PHOTOBOOTH_01");
-    auto booth = std::make_shared<QuveloBoothContent>(*photo.booth);
-    booth->type = "photo";
-    photo.booth = booth;
     clip.videoInfo.usePostLUT = true;
-    ASSERT_TRUE(Choose(clip, photo));
+    ASSERT_TRUE(Choose(clip, Photo()));
     film.Seek(2);
-    auto picture = [this] {
-        auto& shown = *clip.Object().Get<engine::Picture>()->texture;
-        return static_cast<engine::RenderTarget&>(shown).Read().pixels;
-    };
+    auto picture = [this] { return PictureOf(clip); };
     auto before = picture();
     film.Play();
     Wait();
@@ -110,6 +115,25 @@ TEST_F(VlogTest, APhotoKeepsItsPoseButFollowsTheLens) {
     EXPECT_EQ(picture(), before);
     clip.ScaleFromHere()(2);
     EXPECT_NE(picture(), before);
+}
+
+TEST_F(VlogTest, APhotoIsntLitByWhoIsInViewBeforeIt) {
+    clip.videoInfo.usePostLUT = true;
+    ASSERT_TRUE(Choose(clip, Photo()));
+    auto green = [this] {
+        clip.ScaleFromHere()(1);
+        auto pixels = PictureOf(clip);
+        double sum = 0;
+        for (size_t i = 1; i < pixels.size(); i += 4) sum += pixels[i];
+        return sum;
+    };
+    double alone = green();
+    auto& first = film.Add<VlogDataInfo>(FilmStage::Layer::Clips,
+                                         [](VlogDataInfo& info) { info.time = {0, 900}; });
+    ASSERT_TRUE(Choose(first, Photo(R"({"ambientLight":"FF0000"})")));
+    Wait();
+    ASSERT_TRUE(first.IsSeen());
+    EXPECT_NEAR(green() / alone, 1, 0.02);
 }
 
 TEST_F(VlogTest, AnOutfitLeavesNothingOfTheFormerClothes) {
@@ -247,6 +271,9 @@ TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
     page->OnPlay();
     world.Run(length * 0.15);
     EXPECT_GT(clip.Booth()->Time(), length * 0.9);
+    // The strip's pictures before the begin are those of their own moments.
+    clip.OnShow(length * 0.25, false);
+    EXPECT_NEAR(clip.Booth()->Time(), length * 0.25, 0.01);
 }
 
 TEST_F(VlogTest, AVideoPlaysOnceInItsPanel) {
