@@ -35,6 +35,7 @@ AnimatorStore::AnimatorStore(engine::MotionPlayer& animator, bool reset)
     : animator_(animator),
       graph_(animator.graph),
       overrides_(animator.overrides),
+      speed_(animator.speed),
       writesUnseen_(animator.writesUnseen) {
     if (graph_ && animator.Active()) {
         for (const engine::MotionParameter& parameter : graph_->parameters) {
@@ -53,6 +54,7 @@ AnimatorStore::~AnimatorStore() {
     if (!animator_) return;
     animator_->graph = graph_;
     animator_->overrides = overrides_;
+    animator_->speed = speed_;
     if (graph_ && animator_->Active()) {
         for (const auto& [name, value] : parameters_) animator_->SetNumber(name, value);
         if (!state_.empty()) animator_->Play(state_, 0, stateTime_);

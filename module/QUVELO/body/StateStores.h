@@ -51,6 +51,7 @@ private:
     engine::Ref<engine::MotionPlayer> animator_;
     engine::Shared<engine::MotionGraph> graph_;
     std::vector<engine::ClipOverride> overrides_;
+    float speed_;
     bool writesUnseen_;
     std::string state_;
     float stateTime_ = 0;

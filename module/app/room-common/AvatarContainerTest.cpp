@@ -141,12 +141,14 @@ TEST_F(AvatarContainerTest, TheUsersOwnIsPutBackAsItWas) {
     auto& other = world.Create("other").Add<TestContainer>();
     other.BindQuvelo(own);
     EXPECT_EQ(container.state(), STATE::NONE);
+    own.Animator()->speed = 2;
 
     other.Delete();
     EXPECT_EQ(own.Object().Parent(), &application);
     EXPECT_EQ(own.Object().LocalPosition(), engine::Vector3(1, 2, 3));
     EXPECT_EQ(own.Object().Layer(), 0);
     EXPECT_EQ(own.Animator()->graph, graph);
+    EXPECT_EQ(own.Animator()->speed, 1);
     EXPECT_FALSE(own.IsVisible());
 }
 

@@ -103,6 +103,8 @@ void AvatarHands::Show() {
 void AvatarHands::Hold(const WorldAttachObjectSetting* setting) {
     auto* motions = Object().Get<AvatarMotions>();
     if (!motions) return;
+    // It turns the hand whatever the avatar does, until it is taken back.
+    motions->SetNumber("LeftHandTwisted", setting ? setting->leftHandTwisted : 0);
     if (!setting) {
         motions->RemoveMode(*this);
         return motions->RemoveMode(grip_);
@@ -111,7 +113,6 @@ void AvatarHands::Hold(const WorldAttachObjectSetting* setting) {
     motions->AddMode(grip_, {"LeftHand", {}});
     motions->SetNumber("LeftArmRaised", setting->leftArmWeight);
     motions->SetNumber("LeftHandGrip", setting->leftHandGrip);
-    motions->SetNumber("LeftHandTwisted", setting->leftHandTwisted);
 }
 
 }  // namespace QuveloWorld

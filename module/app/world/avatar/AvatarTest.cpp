@@ -177,11 +177,13 @@ TEST_F(AvatarTest, WhoFishesMovesSoWithEmptyHandsUntilThatEnds) {
     auto balloon = engine::Make<WorldAttachObjectSetting>();
     balloon->attach = "WorldShadow";
     balloon->leftArmWeight = 0.5F;
+    balloon->leftHandTwisted = 0.5F;
     hands.LoadAttachObject("balloon", balloon.Get());
     world.Run(0.1);
     EXPECT_EQ(hands.AttachObject(), "balloon");
     EXPECT_EQ(weight("LeftArm"), 1);
     EXPECT_EQ(animator.Number("LeftArmRaised"), 0.5F);
+    EXPECT_EQ(animator.Number("LeftHandTwisted"), 0.5F);
 
     auto own = engine::Make<engine::Clip>();
     own->length = 77;
@@ -193,6 +195,7 @@ TEST_F(AvatarTest, WhoFishesMovesSoWithEmptyHandsUntilThatEnds) {
     world.Run(0.1);
     EXPECT_EQ(weight("Fishing"), 1);
     EXPECT_EQ(weight("LeftArm"), 0);
+    EXPECT_EQ(animator.Number("LeftHandTwisted"), 0);
     int layer = animator.LayerNumber("Fishing");
     EXPECT_EQ(animator.StateName(layer), "FISHING_IDLE");
     EXPECT_EQ(animator.StateLength(layer), 77);

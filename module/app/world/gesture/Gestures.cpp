@@ -28,6 +28,13 @@ bool IsPlaying(const std::string& contentId) {
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
     return motions && motions->PlayingGesture() == contentId;
 }
+
+/// Also while its motion is still coming; not once the user has walked on.
+bool IsTried(const std::string& contentId) {
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    return states && states->currState() == QUVELO_STATE::ACTION &&
+           states->currAction() == contentId;
+}
 }  // namespace
 
 void Gestures::Init() {
@@ -75,6 +82,9 @@ engine::Routine Gestures::ShowPreview(std::string contentId, std::string message
     popup->Open();
     co_await WhileTriedOut(contentId);
     if (popup) popup->Close();
+    // Who sits on a bench goes on sitting there.
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (states && states->currAction() == contentId) states->EndTrial();
 }
 
 engine::RoutineOf<bool> Gestures::TryOut(std::string contentId, std::string key) {
@@ -85,7 +95,8 @@ engine::RoutineOf<bool> Gestures::TryOut(std::string contentId, std::string key)
     constexpr double patience = 10;
     double asked = engine::Time::Real();
     co_await engine::Until([contentId, asked] {
-        return IsPlaying(contentId) || engine::Time::Real() - asked > patience;
+        return IsPlaying(contentId) || !IsTried(contentId) ||
+               engine::Time::Real() - asked > patience;
     });
     co_return IsPlaying(contentId);
 }

@@ -20,6 +20,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/PlayerListeners.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
@@ -98,13 +99,20 @@ void Players::OnEntered(const RoomMember& member) {
     } else if (Account::IsMe(member.id)) {
         // The room believes that the user begins anew.
         auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
-        if (character) character->SyncInstantMovement();
+        if (character) {
+            character->SyncInstantMovement();
+            character->AnswerSync();
+        }
+        AskForGestures();
     }
 }
 
 void Players::OnListed(const RoomMember& member) {
     if (Account::IsMe(member.id)) return;
     listed_.insert(member.id);
+    // Its gesture may have ended while the line was broken. Who is still at it tells so.
+    auto* states = WorldPlayerRegistry::Get<QuveloStateController>(member.id);
+    if (states) states->UpdateActionState("IDLE");
     Come(member);
 }
 
@@ -273,11 +281,7 @@ void Players::Spawn(PlayerInfo& user) {
     auto* container = user.Get<AvatarContainer>();
     Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
     if (container && avatar) container->BindQuvelo(*avatar);
-    detailUpdater->Refresh([this] {
-        // The others answer with what they are in the middle of.
-        auto* moves = isEnding_ ? nullptr : Channel<World::MoveEvent>();
-        if (moves) moves->Send("REQUEST_SYNC", 0);
-    });
+    detailUpdater->Refresh([this] { AskForGestures(); });
     if (!user.Plays()) return WorldBasePopup::CloseActive<WorldLoadingPopup>();
     // The server may have named a point.
     if (user.member.position != engine::Vector3()) {
@@ -291,6 +295,11 @@ void Players::Spawn(PlayerInfo& user) {
         Place(*there, point ? point->position : engine::Vector3(),
               point ? point->angles : engine::Vector3());
     });
+}
+
+void Players::AskForGestures() const {
+    auto* moves = isEnding_ ? nullptr : Channel<World::MoveEvent>();
+    if (moves) moves->Send("REQUEST_SYNC", 0);
 }
 
 void Players::Place(PlayerInfo& user, const engine::Vector3& position,

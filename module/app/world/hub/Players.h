@@ -56,6 +56,8 @@ private:
 
     /// With the avatar that the application lends.
     void Spawn(PlayerInfo& user);
+    /// The others answer with what they are in the middle of.
+    void AskForGestures() const;
     void Place(PlayerInfo& user, const engine::Vector3& position, const engine::Vector3& angles);
     engine::Routine Uncover();
 

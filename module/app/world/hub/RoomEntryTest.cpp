@@ -335,7 +335,6 @@ TEST_F(RoomEntryTest, StatisticsHearWhereTheUserCameFromAndHowTheRoomWasSeen) {
     scene.Add<RoomNews>();
     Connector::SetReferrerInfo(
         {.region = "kr", .type = VezeZurozu::Net::ReferrerType::QUICK_MAP_DETAILS});
-    Connector::SetDownloadStartTime(-1);
     Open();
     qwpb::DivisionEvent event;
     event.set_eventtype(qwpb::ET_RoomInfo);
@@ -346,7 +345,11 @@ TEST_F(RoomEntryTest, StatisticsHearWhereTheUserCameFromAndHowTheRoomWasSeen) {
     EXPECT_EQ(told["quveloworld.access"]["referrer"].Text(), "quick_mapDetails");
     EXPECT_EQ(told["quveloworld.access"]["badge"].Text(), "none");
     EXPECT_EQ(told["qw_room_enter"]["referrer"].Text(), "quick_mapDetails");
-    EXPECT_EQ(told["loadingtime_qw_enter"]["dlTime"].Write(), "0");
+    // Its map comes after that.
+    Connector::SetDownloadStartTime(10);
+    Connector::SetDownloadEndTime(25);
+    scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+    EXPECT_EQ(told["loadingtime_qw_enter"]["dlTime"].Write(), "15");
     entry.ExitRoom();
     EXPECT_EQ(
         told["qw_screen_orientation"].Write(),

@@ -125,7 +125,7 @@ void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
                                               {"roomtype", type},
                                               {"push", flag(referrer->isPush)}},
                                              AnalyticsType::All);
-    if (kind == "official") TellHowLongItTook(mapCode_);
+    isTimed_ = kind == "official";
 }
 
 void RoomNews::Log(const std::string& text, bool isJoin) const {
@@ -152,6 +152,8 @@ void RoomNews::OnNotice(const std::string& message) const {
 }
 
 void RoomNews::OnMapLoaded() {
+    // Before, the times of its download would be those of another map.
+    if (std::exchange(isTimed_, false)) TellHowLongItTook(mapCode_);
     std::vector<MessageBoxContent> notices;
     for (const MessageBoxContent& notice : QuveloNotices::Instance().World) {
         if (IsForMap(notice.name, mapCode_)) notices.push_back(notice);

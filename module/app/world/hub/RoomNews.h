@@ -25,6 +25,8 @@ private:
 
     std::string mapCode_;
     bool wasEntered_ = false;
+    /// Statistics wait for how long the way took.
+    bool isTimed_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -386,12 +386,12 @@ engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string
 }
 
 void Items::Activate(const Row& row, const std::string& target) {
-    // On others it is seen when the room tells of it.
-    if (Account::IsMe(target)) {
-        if (TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM) FreeHands();
-        Add(target, row, row->duration);
-    }
+    bool isMine = Account::IsMe(target);
+    if (isMine && TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM) FreeHands();
+    // First: who falls opens a parachute at once, and the others show the one that they know of.
     Tell(row->key, target, true);
+    // On others it is seen when the room tells of it.
+    if (isMine) Add(target, row, row->duration);
 }
 
 void Items::End(const std::string& key, bool isTold) {

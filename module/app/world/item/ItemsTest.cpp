@@ -110,6 +110,18 @@ TEST_F(ItemsTest, WhoTakesAThingInTheHandGetsUp) {
     EXPECT_EQ(server.Names(), Lines{"ActionObject"});
 }
 
+TEST_F(ItemsTest, TheRoomKnowsOfAParachuteBeforeItOpens) {
+    Begin();
+    Come("me").Get<CharacterMovementController>()->SetJumpState(JUMP_STATE::FALL);
+    items.TryActivateItem("item_parachute");
+    Lines told;
+    for (const auto& each : server.Stream(QCommon::Move).Written<qwpb::ReqMove>()) {
+        if (each.has_item()) told.push_back(each.item().item());
+        if (each.movedata().jumpstate() == int(JUMP_STATE::PARACHUTE)) told.emplace_back("opens");
+    }
+    EXPECT_EQ(told, (Lines{"item_parachute", "opens"}));
+}
+
 TEST_F(ItemsTest, WhatOthersUseIsSeenOnThemAndGoesWithThem) {
     Begin();
     Come("me");

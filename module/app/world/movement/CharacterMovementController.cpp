@@ -370,9 +370,12 @@ void CharacterMovementController::UpdateActionKey(std::string key) {
 
 void CharacterMovementController::AnswerSync() const {
     auto* states = Object().Get<QuveloStateController>();
+    auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>();
     if (!evt || !states) return;
     evt->Send(states->repeatAction() ? "REPEAT" : "ONCE", 0);
-    bool lasts = states->repeatAction() || states->IsAlwaysRepeated();
+    // One that was over before gestures were to go on doesn't begin again for them.
+    bool goesOn = states->repeatAction() && motions && !motions->PlayingGesture().empty();
+    bool lasts = goesOn || states->IsAlwaysRepeated();
     // Nobody else sees what the user only tries out.
     if (states->currState() == QUVELO_STATE::ACTION && lasts && !states->isTrial()) {
         evt->Send("SYNC_ACTION:" + states->currAction(), 0);

@@ -31,7 +31,7 @@ public:
     bool HasActionValue() const { return actionKey_ != idle; }
     /// Who sits for fun gets up then: to walk, to jump or for a gesture.
     bool WantsToGetUp() const;
-    /// Tells a newcomer what the user is in the middle of.
+    /// Tells the room what the user is in the middle of, for who doesn't know.
     void AnswerSync() const;
     /// The content of the gesture that was told last; "IDLE" before the first.
     std::string LastActionKey() const;

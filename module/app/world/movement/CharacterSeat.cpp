@@ -49,9 +49,9 @@ void CharacterSeat::OnEnable() {
     CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", character->Object());
     character->Occupy(*this);
     character->SetJumpState(JUMP_STATE::NONE);
-    // Who came running doesn't run on there.
+    // Who came running doesn't run on there, nor does anybody go on dancing.
     auto* states = WorldPlayerRegistry::Get<QuveloStateController>(user);
-    if (states) states->UpdateMoveState(MOVE_STATE::IDLE, JUMP_STATE::NONE);
+    if (states) states->UpdateActionState("IDLE");
     character->SetGround(place.Get());
     auto* scale = WorldPlayerRegistry::Get<AvatarScale>(user);
     if (ignoreQuveloScale && scale) scale->KeepUsual(*this);

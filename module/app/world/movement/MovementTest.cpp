@@ -397,6 +397,10 @@ TEST_F(MovementTest, OthersGesturesAreSeenAndNewcomersAreToldOfMine) {
     };
     mine.UpdateActionState("ACTION:wave");
     EXPECT_EQ(answers(), (Lines{"ONCE"}));
+    // It is over; gestures go on from the next one on.
+    mine.SetRepeatAction(true);
+    EXPECT_EQ(answers(), (Lines{"REPEAT"}));
+    mine.SetRepeatAction(false);
     mine.UpdateActionState("ACTION:QW_POSE_01");
     EXPECT_EQ(answers(), (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
     mine.TryOut("ACTION:QW_POSE_02:false");
@@ -420,6 +424,28 @@ TEST_F(MovementTest, WhoOnlyWatchesIsToldOfMyPose) {
         if (told.has_actiondata()) keys.push_back(told.actiondata().key());
     }
     EXPECT_EQ(keys, (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
+}
+
+TEST_F(MovementTest, AfterABrokenLineEverybodyIsSeenInTheRightPose) {
+    Begin();
+    Come("me").Get<QuveloStateController>()->UpdateActionState("ACTION:QW_POSE_01");
+    auto& bob = *Come("bob").Get<QuveloStateController>();
+    Act("bob", "ACTION:QW_POSE_02");
+    Told();
+    qwpb::DivisionEvent list;
+    list.set_eventtype(qwpb::ET_Players);
+    qwpb::RoomPlayer& listed = *list.mutable_roomplayerlist()->add_players();
+    listed.set_accountid("bob");
+    listed.set_quvelometa("{}");
+    Push(list);
+    // He may have got up meanwhile, and tells if he hasn't.
+    EXPECT_EQ(bob.currState(), QUVELO_STATE::IDLE);
+    Come("me");
+    Lines keys;
+    for (const auto& told : Told()) {
+        if (told.has_actiondata()) keys.push_back(told.actiondata().key());
+    }
+    EXPECT_EQ(keys, (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01", "REQUEST_SYNC"}));
 }
 
 TEST_F(MovementTest, WhoComesTellsWhetherItsGesturesGoOn) {
@@ -565,6 +591,29 @@ TEST_F(MovementTest, WhoGetsUpIsSeenMovingAsHeDoesThen) {
     EXPECT_EQ(getUp("JUMP_IDLE:JUMPING"), QUVELO_STATE::IDLE);
     me.object->SetPosition({0, 5, 0});
     EXPECT_EQ(getUp("JUMP_IDLE:JUMPING"), QUVELO_STATE::JUMP_IDLE);
+}
+
+TEST_F(MovementTest, WhoDancesStopsWhereHeTakesAPlace) {
+    Begin();
+    auto& states = *Come("me").Get<QuveloStateController>();
+    states.UpdateActionState("ACTION:QW_POSE_01");
+    world.Create("Stay").Add<CharacterSeat>([](CharacterSeat& seat) { seat.user = "me"; });
+    EXPECT_EQ(states.currState(), QUVELO_STATE::IDLE);
+}
+
+TEST_F(MovementTest, WhoTriesGesturesOutGoesBackToTheOwnPose) {
+    Begin();
+    auto& states = *Come("me").Get<QuveloStateController>();
+    states.UpdateActionState("ACTION:QW_AC_SIT");
+    states.TryOut("ACTION:ANI_1:false");
+    states.TryOut("ACTION:ANI_2:false");
+    states.EndTrial();
+    EXPECT_EQ(states.currAction(), "QW_AC_SIT");
+    // Not when he has walked away meanwhile.
+    states.TryOut("ACTION:ANI_1:false");
+    states.UpdateMoveState(MOVE_STATE::WALK, JUMP_STATE::NONE);
+    states.EndTrial();
+    EXPECT_EQ(states.currState(), QUVELO_STATE::WALK);
 }
 
 TEST_F(MovementTest, WhoHasOnceSatIsStillMovedByTheRoomAlone) {

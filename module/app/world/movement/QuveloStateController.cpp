@@ -48,8 +48,17 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
 }
 
 void QuveloStateController::TryOut(std::string_view key) {
+    // One trial may follow another.
+    if (!isTrial_) {
+        bool poses = currState_ == QUVELO_STATE::ACTION && IsAlwaysRepeated();
+        pose_ = poses ? currAction_ : "";
+    }
     isTrial_ = true;
     Take(key);
+}
+
+void QuveloStateController::EndTrial() {
+    if (isTrial_ && !pose_.empty()) UpdateActionState("SYNC_ACTION:" + pose_);
 }
 
 void QuveloStateController::Take(std::string_view key) {
@@ -177,6 +186,7 @@ void QuveloStateController::Show(QUVELO_STATE state) {
 
 void QuveloStateController::Change(QUVELO_STATE state) {
     if (currState_ == QUVELO_STATE::ACTION && Motions()) Motions()->CancelAnimation();
+    isTrial_ = false;
     currState_ = state;
     SetNumber("State", float(state));
 }

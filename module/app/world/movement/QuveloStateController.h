@@ -32,6 +32,8 @@ public:
     void UpdateActionState(std::string_view key);
     /// The same for the user's eyes only, until the avatar does something else.
     void TryOut(std::string_view key);
+    /// Back to the pose in which the others see it, if there is one.
+    void EndTrial();
     /// The gesture is only tried out.
     bool isTrial() const { return isTrial_; }
     void UpdateMoveState(MOVE_STATE move, JUMP_STATE jump);
@@ -61,6 +63,8 @@ private:
     std::string currAction_;
     bool repeatAction_ = false;
     bool isTrial_ = false;
+    /// The pose that a trial has interrupted; "" for none.
+    std::string pose_;
     MOVE_STATE move_ = MOVE_STATE::IDLE;
     JUMP_STATE jump_ = JUMP_STATE::NONE;
 };

@@ -6,6 +6,7 @@
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
@@ -169,6 +170,26 @@ TEST_F(ShopTest, WhoRidesStandsWhileHeTriesThingsOn) {
     EXPECT_FALSE(ride.Enabled());
     DestroyNow(mirror);
     EXPECT_TRUE(ride.Enabled());
+}
+
+TEST_F(ShopTest, WhoRidesAlongDoesSoAgainAfterTheShop) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& motions = *me.Get<AvatarMotions>();
+    ASSERT_TRUE(world.RunUntil([&] { return motions.HasAvatar(); }, 10));
+    world.Create("Ride").Add<AvatarMode>([](AvatarMode& mode) {
+        mode.user = "me";
+        mode.mode = {"Vehicle", {}};
+    });
+    motions.PlayAnimation("Passenger");
+    auto& mirror = world.Create("Mirror");
+    mirror.Add<TryOn>();
+    // As vehicles on sale have it.
+    motions.PlayAnimation("Vehicle_Idle");
+    DestroyNow(mirror);
+    const engine::MotionPlayer& animator = *me.Get<AvatarContainer>()->Animator();
+    EXPECT_EQ(animator.StateName(animator.LayerNumber("Vehicle")), "Passenger");
 }
 
 TEST_F(ShopTest, AfterTheShopTheAvatarGoesOnWithWhatItDid) {

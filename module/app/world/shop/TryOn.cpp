@@ -26,22 +26,31 @@ constexpr const char* slot = "shop";
 void TryOn::OnCreate() {
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
+    // Who sits and was trying a gesture out sits again afterwards.
+    if (states) states->EndTrial();
     // One that has ended isn't made once more.
     bool acts = states && states->currState() == QUVELO_STATE::ACTION && !states->isTrial() &&
                 motions && !motions->PlayingGesture().empty();
     if (acts) gesture_ = states->currAction();
+    auto* avatar = WorldPlayerRegistry::Local<VezeZurozu::Net::AvatarContainer>();
+    const engine::MotionPlayer* animator = avatar ? avatar->Animator() : nullptr;
     for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
         if (!VezeZurozu::Net::Account::IsMe(mode->user)) continue;
+        int layer = animator ? animator->LayerNumber(mode->mode.layer) : -1;
+        before_.push_back({*mode, layer < 0 ? "" : animator->StateName(layer)});
         mode->SetEnabled(false);
-        before_.emplace_back(*mode);
     }
 }
 
 void TryOn::OnDestroy() {
     TakeOff();
     if (!gesture_.empty()) Act(gesture_);
-    for (const auto& mode : before_) {
-        if (mode) mode->SetEnabled(true);
+    auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
+    for (const auto& [mode, state] : before_) {
+        if (!mode) continue;
+        mode->SetEnabled(true);
+        // Whoever rides along doesn't hold the wheel of what he has tried on.
+        if (motions && !state.empty()) motions->PlayAnimation(state);
     }
 }
 

@@ -28,8 +28,13 @@ private:
     void Ride(const std::string& name);
     void SetSolid(bool isSolid) const;
 
+    struct Before {
+        engine::Ref<AvatarMode> mode;
+        /// Of its layer.
+        std::string state;
+    };
     /// Who rides something stands meanwhile.
-    std::vector<engine::Ref<AvatarMode>> before_;
+    std::vector<Before> before_;
     /// The one that the avatar was making; "" for none.
     std::string gesture_;
     std::string item_;
