@@ -160,18 +160,35 @@ void EditPresenter::ConnectGuides() {
 
 // --- The picture -----------------------------------------------------------------------------------
 
-/// Above whatever stands below, or beside it when the phone lies on its side.
+/// Above whatever stands below. When the phone lies on its side, that stands at the right: what is beside it is larger
+/// then, but seldom on a tablet.
 engine::Vector4 EditPresenter::RoomMargins() const {
     constexpr float gap = 16;
     constexpr float column = 750;
     constexpr float navigation = 116;
     if (CurrentMode() == UiMode::OnFullScreen) return {};
-    if (!UprightLook::IsUpright(Object())) return {gap, gap, column + gap, gap};
     const auto* sheet = CurrentPopup() ? CurrentPopup()->Object().Child("Sheet") : nullptr;
     const auto* popup = sheet ? engine::UiRect::Find(*sheet) : nullptr;
     float below = std::max(timeline->Height(), popup ? popup->Height() + popup->Position().y : 0);
     bool isAlone = !CurrentPopup() && !timeline->HasTool();
-    return {0, below + gap, 0, isAlone ? navigation : gap};
+    const engine::Vector4 above{0, below + gap, 0, isAlone ? navigation : gap};
+    if (UprightLook::IsUpright(Object())) return above;
+    const engine::Vector4 beside{gap, gap, column + gap, gap};
+    const Vector2 all = engine::UiRect::Find(*room->Parent())->Size();
+    auto scale = [&](const engine::Vector4& margins) {
+        return ScaleInto(all - Vector2(margins.x + margins.z, margins.y + margins.w));
+    };
+    return scale(beside) >= scale(above) ? beside : above;
+}
+
+Vector2 EditPresenter::PictureSize() const {
+    const auto& picture = previewImage->texture;
+    return picture ? Vector2(picture->Width(), picture->Height()) : Vector2(1, 1);
+}
+
+float EditPresenter::ScaleInto(Vector2 space) const {
+    const Vector2 size = PictureSize();
+    return std::min(space.x / size.x, space.y / size.y);
 }
 
 void EditPresenter::ShowPreview() {
@@ -189,13 +206,11 @@ void EditPresenter::ShowPreview() {
     auto sizes = [this] {
         const auto* render = KivraAdapter::Get<IRenderController>();
         if (render) previewImage->texture = render->ArCamera().target;
-        const auto& picture = previewImage->texture;
-        return engine::Vector4(engine::UiRect::Find(*room)->Size(), picture->Width(),
-                               picture->Height());
+        const Vector2 picture = PictureSize();
+        return engine::Vector4(engine::UiRect::Find(*room)->Size(), picture.x, picture.y);
     };
     engine::Watch(*Stage(), sizes, [this](engine::Vector4 now) {
-        previewImage->Rect().SetSize(Vector2(now.z, now.w) *
-                                     std::min(now.x / now.z, now.y / now.w));
+        previewImage->Rect().SetSize(PictureSize() * ScaleInto({now.x, now.y}));
     });
 }
 

@@ -52,6 +52,8 @@ private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);
     void ShowPreview();
     engine::Vector4 RoomMargins() const;
+    engine::Vector2 PictureSize() const;
+    float ScaleInto(engine::Vector2 space) const;
     void GiveTimeFor(double seconds);
     void ConnectGuides();
     void MakeRoomForBackground(Popup& popup);

@@ -52,6 +52,7 @@ engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
     self->hasTime_ = true;
     self->Connect();
     self->Show(EditUiState::Main, DecoType::None);
+    if (auto wished = std::exchange(self->wished_, std::nullopt)) self->OpenTool(*wished);
     co_await self->videoThumbnailPresenter->AddThumb(stage);
     if (isFilm) co_return;
     // What has brought the time.
@@ -98,7 +99,12 @@ void EditTimeline::Connect() {
 // --- One tool, or all ------------------------------------------------------------------------------
 
 bool EditTimeline::OpenTool(DecoType type) {
-    if (!hasTime_) return false;
+    if (!hasTime_) {
+        const auto* stage = Object().GetAbove<EditStage>();
+        bool isFilm = stage && std::holds_alternative<std::filesystem::path>(stage->medium);
+        if (isFilm) wished_ = type;
+        return isFilm;
+    }
     bool isEmpty = type != DecoType::Trimming && !DecoItemManager::HasItems(type);
     if (!isEmpty || OpenPopup(type)) Show(EditUiState::Sub, type);
     if (type == DecoType::Trimming) TeachCutting();

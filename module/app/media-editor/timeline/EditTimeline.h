@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/media-editor/decoration/CustomToolbar.h"
@@ -82,6 +84,8 @@ private:
 
     EditUiState state_ = EditUiState::Main;
     bool hasTime_ = false;
+    /// Tapped before a film has told its time.
+    std::optional<DecoModel::DecoType> wished_;
     /// Before it was cut.
     KIVRA::Trim trimBefore_;
     double lineBefore_ = 0;
