@@ -8,6 +8,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Image.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
 #include "engine/video/VideoFile.h"
 
@@ -115,13 +116,25 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) : shell_(shell) {
         const auto* known = std::ranges::find(prices, TextAt(values, 0), &Price::product);
         return ShellValue(known == std::end(prices) ? "$0.99" : known->price);
     });
-    shell.Answer("purchasing.NativeProxyPurchasing.purchase", [](Values values) {
-        std::string product = engine::Json(values[0].To<std::string>()).Write();
-        AnswerListener(values, "onPurchase",
-                       {"{\"isSuccess\":true,\"productId\":" + product + "}"});
+    shell.Answer("purchasing.NativeProxyPurchasing.purchase", [this](Values values) {
+        engine::Json product(values[0].To<std::string>());
+        AskPurse(product, [product, asked = std::vector(values.begin(), values.end())](auto&&) {
+            AnswerListener(asked, "onPurchase",
+                           {"{\"isSuccess\":true,\"productId\":" + product.Write() + "}"});
+        });
         return ShellValue();
     });
-    // The feed takes every post.
+    shell.Answer("service.NativeProxyService.syncCredit", [this](Values values) {
+        AskPurse({}, [asked = std::vector(values.begin(), values.end())](const engine::Json& left) {
+            if (left.IsObject()) AnswerListener(asked, "onSyncCredit", {left.Write()});
+        });
+        return ShellValue();
+    });
+    // Looks are kept, posts are taken.
+    shell.Answer("service.NativeProxyService.saveMetadata", [](Values values) {
+        AnswerListener(values, "onSaveMetadata", {true});
+        return ShellValue();
+    });
     shell.Answer("ui.NativeProxyFeed.onUpload", [](Values values) {
         AnswerListener(values, "onUploadCallback", {true});
         return ShellValue();
@@ -162,6 +175,18 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) : shell_(shell) {
                  [](Values values) -> ShellValue { return ImageProperty(TextAt(values, 1)); });
     shell.Answer(gallery + "getCameraRollMedia",
                  [](Values values) -> ShellValue { return TextAt(values, 1); });
+}
+
+void FriendlyPhone::AskPurse(const engine::Json& bought,
+                             std::function<void(const engine::Json&)> then) {
+    const std::string user = SignedIn()["userId"].AsText();
+    if (service.empty() || user.empty()) return then({});
+    engine::Json question = engine::Json::Object();
+    question.Set(user, engine::Json::Object().Set("product", bought));
+    engine::Http::Send({.url = service + "/purses", .method = "POST", .body = question.Write()})
+        .Then(scope_, [user, then](const engine::Result<engine::HttpResponse>& answer) {
+            then(engine::Json::Parse(answer ? answer->body : "").ValueOr({})[user]);
+        });
 }
 
 engine::Json FriendlyPhone::SignedIn() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -8,6 +9,7 @@
 #include <string_view>
 
 #include "engine/base/Json.h"
+#include "engine/base/Ref.h"
 #include "engine/shell/ShellRecord.h"
 
 /// The built-in answers: a device id, a signed-out user who allows what is asked, a gallery to pick from.
@@ -17,6 +19,9 @@ public:
     explicit FriendlyPhone(engine::ShellRecord& shell);
     FriendlyPhone(const FriendlyPhone&) = delete;
 
+    /// Which one keeps the users' balances; "" for none.
+    std::string service;
+
     /// What the user answers from now on: ALLOWED, DENIED_TEMPORARY or DENIED. Anything but the first
     /// takes a given permission back. Throws std::runtime_error for other words.
     void SetPermission(std::string_view type, std::string_view answer);
@@ -25,6 +30,8 @@ public:
 
 private:
     std::string Ask(const std::string& type);
+    /// Tells the service what the phone's store has sold, if anything, then what the user has now: null when nobody knows.
+    void AskPurse(const engine::Json& bought, std::function<void(const engine::Json&)> then);
     /// Id, avatar and name, as the module was told last.
     engine::Json SignedIn() const;
     void SignUp();
@@ -33,6 +40,7 @@ private:
     std::map<std::string, std::string> refusals_;
     std::set<std::string> granted_;
     std::optional<std::filesystem::path> picked_;
+    engine::Scope scope_;
 };
 
 /// Answers through the listener among the values; a call that passed none gets no answer.

@@ -41,7 +41,8 @@ void Tap(const std::string& button) {
 }
 
 /// As the application does at its start.
-void TellService(engine::ShellRecord& shell, const std::string& address) {
+void TellService(engine::ShellRecord& shell, FriendlyPhone& phone, const std::string& address) {
+    phone.service = address;
     for (const char* host :
          {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost", "setCDNHost"}) {
         shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host, address);
@@ -87,7 +88,7 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
         shell_, boxes_, [] { return Servers::Answers(roomService); },
         [this](bool isOpen) {
             if (isOpen) return Visit("http://127.0.0.1:" + std::to_string(roomService));
-            TellService(shell_, service_.Address());
+            TellService(shell_, phone_, service_.Address());
         });
     script_->Teach("back", [this](const engine::Json&) {
         PressBack();
@@ -110,7 +111,7 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
 void Host::Visit(const std::string& service) {
     visited_ = service;
     service_.Meet(service);
-    TellService(shell_, service);
+    TellService(shell_, phone_, service);
 }
 
 engine::Window::Part Host::Place() const {
@@ -221,7 +222,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
     if (options_.frames) times.emplace(*options_.frames);
     if (!options_.headless || options_.piped) engine::Edits::Begin();
     world_.Step();
-    TellService(shell_, service_.Address());
+    TellService(shell_, phone_, service_.Address());
     shell_.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
     shell_.CallModule("service.NativeProxyServiceHandler.setNotices", service_.Notices());
     if (!options_.headless) window_ = engine::Window::Open("Quvelo", [this] { return Place(); });

@@ -114,6 +114,42 @@ void Service::Meet(const std::string& other) {
         .Then(scope_, [this](const engine::Result<engine::HttpResponse>& answer) {
             if (answer) Learn(engine::Json::Parse(answer->body).ValueOr({}));
         });
+    engine::Json changes = engine::Json::Object();
+    for (const auto& [user, change] : earned_)
+        changes.Set(user,
+                    engine::Json::Object().Set("coin", change.coins).Set("vokk", change.vokk));
+    engine::Http::Send({.url = other + "/purses", .method = "POST", .body = changes.Write()})
+        .Then(scope_, [this](const engine::Result<engine::HttpResponse>& answer) {
+            if (!answer) return;
+            const engine::Json purses = engine::Json::Parse(answer->body).ValueOr({});
+            for (const auto& [user, left] : purses.Members()) {
+                const std::string name(user);
+                Balance now = earn(name, {});
+                earn(name, {left["coin"].AsInt() - now.coins, left["vokk"].AsInt() - now.vokk});
+                earned_[name] = {};
+            }
+        });
+}
+
+Service::Balance Service::Earn(const std::string& user, Balance change) const {
+    Balance& sum = earned_[user];
+    sum = {sum.coins + change.coins, sum.vokk + change.vokk};
+    return earn(user, change);
+}
+
+engine::Json Service::Purses(const engine::Json& changes) const {
+    engine::Json purses = engine::Json::Object();
+    for (const auto& [user, change] : changes.Members()) {
+        Balance sum{change["coin"].AsInt(), change["vokk"].AsInt()};
+        for (const engine::Json& sold : home_["currencyPackages"]["answer"]["currencyPackages"]) {
+            if (sold["code"].Text() != change["product"].Text()) continue;
+            sum.coins += sold["coin"].AsInt() + sold["bonusCoin"].AsInt();
+            sum.vokk += sold["vokk"].AsInt() + sold["bonusVokk"].AsInt();
+        }
+        Balance left = Earn(std::string(user), sum);
+        purses.Set(user, engine::Json::Object().Set("coin", left.coins).Set("vokk", left.vokk));
+    }
+    return purses;
 }
 
 void Service::Look(const std::string& path, const std::string& user, const std::string& question,
@@ -207,15 +243,15 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
             if (isIt) sum -= content["price"].AsInt() * each["qty"].AsInt();
         }
     }
-    const Balance before = earn(user, {});
+    const Balance before = Earn(user, {});
     if (before.coins + price.coins < 0 || before.vokk + price.vokk < 0) {
-        answer.Set("isSuccess", false).Set("errorCode", "33206");
+        answer.Set("isSuccess", false).Set("errorCode", "33204");
         return;
     }
     for (const engine::Json& each : (*goods)["itemOrders"]) {
         if (give) give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
     }
-    Balance left = earn(user, price);
+    Balance left = Earn(user, price);
     answer.Set("coin", left.coins).Set("vokk", left.vokk);
 }
 
@@ -326,6 +362,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
         Learn(engine::Json::Parse(request.body).ValueOr({}));
         return respond({.status = 200, .body = Looks().Write()});
     }
+    if (path == "/purses") {
+        const engine::Json changes = engine::Json::Parse(request.body).ValueOr({});
+        return respond({.status = 200, .body = Purses(changes).Write()});
+    }
     engine::Json json = engine::Json::Object();
     if (path.contains("/world/config/")) {
         json.Set("name", "live").Set("cdnVersion", "1");
@@ -366,7 +406,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
     for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
     const std::string user = UserOf(request);
-    const int64_t coins = earn(user, {.coins = known["gives"].AsInt()}).coins;
+    const int64_t coins = Earn(user, {.coins = known["gives"].AsInt()}).coins;
     // Unless that is what was won.
     if (known["gives"].IsNumber() && !known["answer"]["coin"].IsNumber()) json.Set("coin", coins);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);

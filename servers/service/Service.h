@@ -29,7 +29,7 @@ public:
     std::function<std::optional<engine::HttpResponse>(const engine::HttpListener::Request&)>
         besides;
 
-    /// Both know afterwards how people look who have saved it with one of them.
+    /// Both know afterwards how people look who have saved it with one of them, and what they have left.
     void Meet(const std::string& other);
 
     /// The codes of this machine's users are their ids with some digits: "ANN123".
@@ -42,6 +42,9 @@ public:
 private:
     void Answer(const engine::HttpListener::Request& request,
                 const engine::HttpListener::Respond& respond) const;
+    Balance Earn(const std::string& user, Balance change) const;
+    /// Takes what users have earned or bought elsewhere, and tells what each has now.
+    engine::Json Purses(const engine::Json& changes) const;
     /// Sells what the phone's catalogue has.
     void Pay(const std::string& user, const std::string& order, engine::Json& answer) const;
     /// Keeps the user's stickers until the end.
@@ -68,6 +71,8 @@ private:
     static engine::Json Presence(const std::string& question);
 
     std::string gameServer_;
+    /// Since the last meeting.
+    mutable std::map<std::string, Balance> earned_;
     /// Descriptions by their users.
     mutable std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.

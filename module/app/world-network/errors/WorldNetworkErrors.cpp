@@ -79,6 +79,7 @@ void NetworkErrors::SetDefaultHandling() {
         {"10133 10135 10136", UI::Toast, "QW_Toast_Unavailable"},
         {"10134", UI::Toast, "QW_Toast_Disable_ItemGet_Exceed"},
         {"30000", UI::Toast, "QW_Popup_ServerError_DataLode"},
+        {"33204", UI::OK, "PAYMENT_INSUFFICIENT"},
         {"33205", UI::Toast, "QW_Toast_DisablePurchase_CanHave_Exceed"},
         {"33206 33101 33208", UI::OK, "QW_Popup_SalesExpiration"},
         {"33209 33210 33211 33212", UI::OK, "COMMON_ERROR_TEMPORAL"},
