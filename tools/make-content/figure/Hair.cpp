@@ -190,8 +190,6 @@ struct Fall {
     float rootLight = 0.72F;
     /// Whether any hat hides all of it. Short ends that look out below one would be a row of teeth.
     bool isUnderHats = false;
-    /// So many locks at each side are seen below hats all the same: those that hang before the ears.
-    int besideFace = 0;
 };
 
 /// Corners across a lock of it.
@@ -221,8 +219,6 @@ float HeightAt(const Fall& fall, float way, float length) {
 void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
                  const std::vector<float>& ways) {
     const auto last = uint32_t(ways.size() - 1);
-    const bool isHidden =
-        fall.isUnderHats && number >= fall.besideFace && number < fall.locks - fall.besideFace;
     auto at = [&](uint32_t ring, uint32_t corner) {
         return hair.positions[first + size_t(ring) * fallenCorners + corner];
     };
@@ -244,7 +240,7 @@ void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
             // There and back, so that strands go on from lock to lock.
             const float side = number % 2 == 0 ? 1.0F : -1.0F;
             hair.uv.emplace_back(0.54F + 0.38F * AcrossAt(i) * side, height);
-            hair.colors.push_back({shade, shade, shade, uint8_t(isHidden ? 0 : 255)});
+            hair.colors.push_back({shade, shade, shade, uint8_t(fall.isUnderHats ? 0 : 255)});
         }
     }
 }
@@ -287,14 +283,16 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
     AddGrid(hair, first, rings + 1, corners);
 }
 
+/// Where across a lock begins.
+float BorderAt(const Fall& fall, int lock) {
+    const bool isEdge = lock == 0 || lock == fall.locks;
+    const float aside = isEdge ? 0 : 0.36F * Chance(float(lock) * 3 + fall.seed);
+    return (float(lock) + aside) / float(fall.locks);
+}
+
 void AddFall(Geometry& hair, const Fall& fall) {
-    auto border = [&fall](int lock) {
-        const bool isEdge = lock == 0 || lock == fall.locks;
-        const float aside = isEdge ? 0 : 0.36F * Chance(float(lock) * 3 + fall.seed);
-        return (float(lock) + aside) / float(fall.locks);
-    };
     for (int lock = 0; lock < fall.locks; ++lock)
-        AddFallen(hair, fall, lock, border(lock), border(lock + 1));
+        AddFallen(hair, fall, lock, BorderAt(fall, lock), BorderAt(fall, lock + 1));
 }
 
 /// How far off the skin hair may lie, by how far across it is and where.
@@ -540,8 +538,7 @@ void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float
 // --- The styles ------------------------------------------------------------------------------------
 
 /// Bangs that fall so far to each side, and so low.
-void AddFringe(Geometry& hair, float side, const std::function<float(float)>& low, const Gap& gap,
-               int besideFace = 0) {
+void AddFringe(Geometry& hair, float side, const std::function<float(float)>& low, const Gap& gap) {
     Fall fall{.locks = 17,
               .rings = 18,
               .relief = 0.0016F,
@@ -550,8 +547,7 @@ void AddFringe(Geometry& hair, float side, const std::function<float(float)>& lo
               .end = 0.7F,
               .uneven = 0.02F,
               .seed = 3,
-              .isUnderHats = true,
-              .besideFace = besideFace};
+              .isUnderHats = true};
     fall.at = FromParting(
         {.from = -side, .to = side, .low = low, .off = 0.0095F, .along = 0, .gap = gap}, 1);
     AddFall(hair, fall);
@@ -665,8 +661,11 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
 float CombedLineAt(float yaw, float neck) {
     const float side = std::abs(std::remainder(yaw, 360.0F));
     const float ears = glm::mix(BrowLineAt(side), WayDownTo(0.944F), Smooth(36, 86, side));
-    return glm::mix(ears, WayDownTo(neck), Smooth(94, 148, side));
+    return glm::mix(ears, WayDownTo(neck + 0.016F * Smooth(176, 118, side)), Smooth(94, 126, side));
 }
+
+/// In so many locks it is combed up all around the head.
+constexpr int combedLocks = 26;
 
 /// Combed to a knot from all around the head.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
@@ -681,17 +680,20 @@ void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
         hair, toKnot,
         [neck](float around) {
             const float yaw = around * 360 - 180;
-            return OnSkullAt(yaw, CombedLineAt(yaw, neck));
+            const Vector3 root = OnSkullAt(yaw, CombedLineAt(yaw, neck));
+            // Behind, hair begins where the skull already goes in to the neck.
+            const float in = root.y < 0 ? std::sqrt(std::max(1 - root.y * root.y, 0.05F)) : 1.0F;
+            return root * Vector3(in, 1, in);
         },
-        {.locks = 26, .rings = 16, .relief = 0.0018F, .begins = 0.0065F}, false);
+        {.locks = combedLocks, .rings = 16, .relief = 0.0018F, .begins = 0.0065F}, false);
 }
 
 HairStyle Ponytail() {
-    HairStyle style{"HAR_02", Empty()};
+    HairStyle style{.name = "HAR_02", .geometry = Empty(), .isCombedUp = true};
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.42F, -1));
     const Vector3 knot = middle + toKnot * radii * 1.06F;
-    AddCombedBack(hair, 0.835F, toKnot);
+    AddCombedBack(hair, 0.862F, toKnot);
     // A band holds the tail.
     Vector3 hole = knot + toKnot * 0.006F;
     AddSolid(
@@ -748,7 +750,7 @@ HairStyle Ponytail() {
                .end = 0.3F,
                .uneven = 0.10F,
                .isUnderHats = false});
-    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100, 100);
+    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 100, 40);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
         if (hair.positions[i].z > knot.z - 0.004F) hair.weights[i] = OnSkull();
@@ -1051,11 +1053,11 @@ HairStyle Waves() {
 
 /// Combed up into a knot, with a few strands left out.
 HairStyle Bun() {
-    HairStyle style{"HAR_08", Empty()};
+    HairStyle style{.name = "HAR_08", .geometry = Empty(), .isCombedUp = true};
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.86F, -0.52F));
     const Vector3 knot = middle + toKnot * (radii + 0.020F);
-    AddCombedBack(hair, 0.835F, toKnot);
+    AddCombedBack(hair, 0.862F, toKnot);
     // The knot is wound of locks.
     const Vector3 side(1, 0, 0);
     const Vector3 ahead = glm::cross(side, toKnot);
@@ -1075,10 +1077,28 @@ HairStyle Bun() {
                 {.width = 0.0120F, .thick = 0.0060F, .root = 0.3F, .taper = 0.3F, .rings = 16},
                 [=](Vector3 p) { return glm::normalize(p - knot); });
     }
-    // Longer before the ears, where it comes out of the hair behind.
     AddFringe(
-        hair, 62, [](float yaw) { return glm::mix(0.974F, 0.885F, Smooth(40, 57, yaw)); },
-        OutOfCombed, 2);
+        hair, 58, [](float yaw) { return glm::mix(0.974F, 0.930F, Smooth(40, 57, yaw)); },
+        OutOfCombed);
+    // Before each ear it goes on and narrows down to a tip there: that much is seen below a hat.
+    AddParted(hair,
+              {.from = 52,
+               .to = 83,
+               .low = [](float yaw) { return glm::mix(0.955F, 0.893F, Smooth(48, 84, yaw)); },
+               .off = 0.0095F,
+               .along = 0,
+               .gap =
+                   [](float across, Vector3) {
+                       const float edge = Smooth(0, 0.30F, std::min(across, 1 - across));
+                       return glm::mix(0.0025F, 0.0100F, edge);
+                   }},
+              {.locks = 4,
+               .rings = 18,
+               .relief = 0.0010F,
+               .whole = 0.90F,
+               .taper = 0.12F,
+               .end = 0.8F,
+               .uneven = 0.03F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -1180,37 +1200,74 @@ HairStyle Plaits() {
 
 /// Hair below the hairline, down to the neck. Who stands upright has it just inside the skin; when the head is bent
 /// forward, it slides out and covers the nape, which one sees only then.
+struct Nape {
+    Vector3 at;
+    BoneWeights weights;
+};
+/// So many degrees from the middle, and so far down.
+constexpr float napeSide = 80;
+Nape NapeAt(float aside, float share) {
+    // Where other hair lies over it, it needn't hide.
+    const float deep =
+        glm::mix(0.0008F, 0.0036F, Smooth(0.40F, 0.70F, share)) + 0.0016F * Smooth(0.80F, 1, share);
+    const float far = std::min(std::abs(aside), napeSide);
+    // It begins under the hair above, and ends behind the ears.
+    const float from = HairlineAt(180 + aside, 0.860F) - 0.036F / radii.y;
+    const float to =
+        glm::mix(WayDownTo(0.849F), from + 0.032F / radii.y, Smooth(60, napeSide, far));
+    Vector3 p = Outside(180 + aside, glm::mix(from, to, share), 0);
+    for (int round = 0; round < 4; ++round) p = OnTheHead(p, -deep);
+    // Less beside the ears, where it would come out of who leans the head to a side.
+    return {p, OnTheNape(p, 0.16F + 0.20F * Smooth(0.2F, 0.68F, share) * Smooth(70, 44, far))};
+}
+
 void AddNape(Geometry& hair) {
     constexpr uint32_t columns = 36;
     constexpr uint32_t rows = 10;
     // The last ones are those in which strands end.
     constexpr uint32_t ends = 2;
-    constexpr float deep = 0.0036F;
     const size_t first = hair.positions.size();
     for (uint32_t row = 0; row <= rows; ++row) {
-        const float share = float(row) / rows;
         for (uint32_t column = 0; column <= columns; ++column) {
-            const float aside = 80 * (float(column) / columns * 2 - 1);
-            const float far = std::abs(aside);
-            // It begins under the hair above, and ends behind the ears.
-            const float from = HairlineAt(180 + aside, 0.860F) - 0.036F / radii.y;
-            const float to =
-                glm::mix(WayDownTo(0.849F), from + 0.032F / radii.y, Smooth(60, 80, far));
-            Vector3 p = Outside(180 + aside, glm::mix(from, to, share), 0);
-            for (int round = 0; round < 4; ++round) p = OnTheHead(p, -deep);
-            hair.positions.push_back(p);
-            hair.normals.push_back(OutAt(p));
+            const Nape nape =
+                NapeAt(napeSide * (float(column) / columns * 2 - 1), float(row) / rows);
+            hair.positions.push_back(nape.at);
+            hair.weights.push_back(nape.weights);
+            hair.normals.push_back(OutAt(nape.at));
             const float end = float(rows - row) / ends;
             hair.uv.emplace_back(
                 StrandAt(column, columns),
                 end < 1 ? tips * end : glm::mix(tips, 0.5F, (end - 1) * ends / (rows - ends)));
-            // Less beside the ears, where it would come out of who leans the head to a side.
-            const float slides = 0.16F + 0.20F * Smooth(0.2F, 0.68F, share) * Smooth(70, 44, far);
-            hair.weights.push_back(OnTheNape(p, slides));
             hair.colors.push_back({240, 240, 240, 255});
         }
     }
     AddGrid(hair, first, rows + 1, columns + 1);
+}
+
+/// The same below what is combed up: in the same locks, which go on from there with their shine.
+void AddCombedNape(Geometry& hair) {
+    const size_t first = hair.positions.size();
+    Fall fall{.locks = combedLocks,
+              .rings = 10,
+              .relief = 0,
+              .whole = 1,
+              .end = 1,
+              .uneven = 0,
+              .begins = 0.0065F};
+    fall.at = [&hair](float around, float share, float) {
+        const Nape nape = NapeAt(std::remainder(around * 360, 360.0F), 1 - share);
+        hair.weights.push_back(nape.weights);
+        return nape.at;
+    };
+    for (int lock = 0; lock < fall.locks; ++lock) {
+        const float from = BorderAt(fall, lock);
+        const float to = BorderAt(fall, lock + 1);
+        const float aside = std::remainder((from + to) * 180, 360.0F);
+        if (std::abs(aside) < napeSide) AddFallen(hair, fall, lock, from, to);
+    }
+    // They are still near their roots.
+    for (size_t i = first; i < hair.uv.size(); ++i)
+        hair.uv[i].y = std::min(hair.uv[i].y, glm::mix(tips, hair.uv[i].y, 0.15F));
 }
 
 }  // namespace
@@ -1232,7 +1289,7 @@ std::vector<HairStyle> HairStyles() {
             float low = 0.5F - AboveHat(hair.positions[k]) / hatReach;
             hair.colors[k].a = isHidden ? 0 : uint8_t(255 * std::clamp(low, 0.0F, 1.0F));
         }
-        AddNape(hair);
+        styles[i].isCombedUp ? AddCombedNape(hair) : AddNape(hair);
     });
     return styles;
 }

@@ -10,6 +10,8 @@ struct HairStyle {
     /// Weights count the body's bones first, then the loose ones.
     engine::Geometry geometry;
     bool hidesEars = false;
+    /// From all around to a knot.
+    bool isCombedUp = false;
     /// These corners are tucked up under a hat.
     size_t tail = 0;
     size_t tailEnd = 0;
