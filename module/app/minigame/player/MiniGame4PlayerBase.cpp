@@ -55,7 +55,11 @@ void MiniGame4PlayerBase::BecomeZombie() {
     canMove_ = false;
     constexpr double lies = 3;
     engine::After(*this, lies, [this] { canMove_ = true; });
-    if (auto* look = Object().Get<PlayerLook>()) look->BecomeZombie();
+    if (auto* look = Object().Get<PlayerLook>()) {
+        look->BecomeZombie();
+        // The last bite may be told after the result, in whose picture nobody falls.
+        if (!Enabled()) look->Pose();
+    }
     changed.Raise();
 }
 

@@ -143,7 +143,8 @@ void Players::CountZombies(const MiniGame4PlayerBase& changed) {
     int count = int(std::ranges::count_if(players_, isZombie));
     if (std::exchange(zombieCount_, count) == count) return;
     if (count < Count()) {
-        TellBite(changed);
+        // One that is told late would lie over the result.
+        if (changed.Enabled()) TellBite(changed);
     } else if (auto* look = changed.Object().Get<PlayerLook>()) {
         look->BecomeHuman();
     }

@@ -1,6 +1,7 @@
 #include "module/app/minigame/player/Players.h"
 
 #include "engine/ui/UiRect.h"
+#include "module/app/minigame/screen/UINotice.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 
@@ -230,6 +231,9 @@ TEST_F(PlayersTest, NothingIsToldOrHeardOnceTheGameIsOver) {
     world.Run(6);
     EXPECT_EQ(server.Asked(), Lines());
     EXPECT_EQ(me().Position().z, before);
+    server.onHitPoints.Raise({100, 0});
+    EXPECT_EQ(players.zombieCount(), 1);
+    EXPECT_FALSE(engine::Scenes::First<UINotice>());
 }
 
 TEST_F(PlayersTest, ATransferShowsNobodyWhoIsCloaked) {

@@ -149,8 +149,11 @@ TEST_F(ScreensTest, FacesAreSentAndShownForAWhile) {
     Begin({"me", "ann"});
     auto* panel = engine::Scenes::First<UIEmoji>();
     ASSERT_TRUE(panel);
-    Click(panel->mEmojiBtn);
-    EXPECT_TRUE(panel->mScrollViewObj->Active());
+    auto opens = [&] {
+        world.Touch(engine::Vector2(panel->mEmojiBtn->Object().Position()));
+        return panel->mScrollViewObj->Active();
+    };
+    EXPECT_TRUE(opens());
     server.Asked();
     engine::Device::Now().network = engine::Network::None;
     Click(panel->mEmojiCellBtns[2]);
@@ -161,8 +164,10 @@ TEST_F(ScreensTest, FacesAreSentAndShownForAWhile) {
     EXPECT_FALSE(panel->mScrollViewObj->Active());
     world.Run(1.5);
     EXPECT_NEAR(panel->mMaskUI->filled, 0.5, 0.05);
+    EXPECT_FALSE(opens()) << "the next face has to wait";
     world.Run(1.6);
     EXPECT_FALSE(panel->mMaskUI->Object().Active());
+    EXPECT_TRUE(opens());
 }
 
 TEST_F(ScreensTest, OverHeadsStandsHowPlayersAre) {
