@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "engine/audio/SoundSource.h"
 #include "engine/base/Random.h"
 #include "module/app/application/Links.h"
 #include "module/app/room-common/QuveloPool.h"
@@ -79,6 +80,16 @@ TEST(Visit, TheRoomIsCoveredUntilTheUserStandsInIt) {
     visit.Appear();
     EXPECT_TRUE(visit.Until([&] { return !cover(); }));
     EXPECT_TRUE(visit.IsInRoom());
+}
+
+TEST(Visit, TheUserHearsFromWhereHeStands) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    auto* ears = engine::Scenes::First<engine::SoundListener>();
+    ASSERT_TRUE(ears);
+    EXPECT_EQ(&ears->Object(), WorldPlayerRegistry::Local()->object.Get());
 }
 
 TEST(Visit, AfterAPortalTheRoomStaysCoveredForTheUsersVehicleButNotForLong) {
@@ -189,6 +200,11 @@ TEST(Visit, WhatOneDoesInAPlaceIsTriedOutUntilOneWalksOn) {
     WorldPlayerRegistry::Local<CharacterMovementController>()->SetIdleState();
     EXPECT_TRUE(visit.Until([&] { return !isOffered(); }));
     EXPECT_FALSE(WorldPlayerRegistry::Get<UnseenPlayer>("ann"));
+
+    // Who walks on before it has begun can try it again at once.
+    VezeZurozu::Net::RoomController::Find<ActionObjects>()->UseBought("/Toys/Dance", move);
+    WorldPlayerRegistry::Local<CharacterMovementController>()->SetIdleState();
+    visit.world.Run(0.1);
 
     // A gesture of the user's own ends it, too, and goes on.
     VezeZurozu::Net::RoomController::Find<ActionObjects>()->UseBought("/Toys/Dance", move);
