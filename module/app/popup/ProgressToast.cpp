@@ -26,6 +26,13 @@ ProgressToast* ProgressToast::Show(engine::Shared<engine::Texture> thumb,
     } else {
         ObservableUIExtension::ObserveImageFromURL(
             *toast->profileImage, [] { return QuveloUserInfo::Instance().profilePic; });
+        // Whoever has no picture would see an empty frame.
+        engine::Watch(
+            *toast,
+            [toast] {
+                return toast->icon->Enabled() || !QuveloUserInfo::Instance().profilePic.empty();
+            },
+            [toast](bool isSeen) { toast->profileImage->Object().Parent()->SetActive(isSeen); });
     }
     return toast;
 }
