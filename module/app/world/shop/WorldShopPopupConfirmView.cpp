@@ -61,10 +61,13 @@ void WorldShopPopupConfirmView::OnConfirm() {
     auto* shop = VezeZurozu::Net::RoomController::Find<IWorldShop>();
     if (!shop) return;
     shop->StartPurchase(data_.content, Count(), IWorldShop::Question::None,
-                        [popup = engine::Ref(*this), count = Count()](const std::string& error) {
-                            if (!popup || !error.empty()) return;
+                        [popup = engine::Ref(*this), name = data_.Name(),
+                         count = Count()](const std::string& error) {
+                            if (!error.empty()) return;
+                            // Also to whoever has left the shop meanwhile.
                             WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete",
-                                             popup->data_.Name(), count);
+                                             name, count);
+                            if (!popup) return;
                             if (popup->bought_) popup->bought_();
                             popup->Close();
                         });
