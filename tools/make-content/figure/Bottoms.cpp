@@ -22,6 +22,10 @@ float Broken(float legs, Vector3 p, float hem, float deep) {
     // They never melt into one.
     return std::max(legs, Left(p).x + 0.0046F);
 }
+/// Heels turn with the foot, and the cloth behind them doesn't: so much room they need below a narrow leg.
+float HeelRoom(Vector3 p) {
+    return 0.0090F * Smooth(0.120F, 0.062F, p.y) * Smooth(0.020F, -0.025F, p.z);
+}
 /// Behind, it hangs lower than on the instep.
 Field OverTheShoe(float front, float back) {
     return [=](Vector3 p) {
@@ -168,8 +172,10 @@ Pattern Joggers() {
     return {.name = "BTM_04",
             .solid =
                 [](Vector3 p) {
-                    float legs = LegsCloth(p, 0.0550F, 0.0470F, 0.0400F);
-                    legs += 0.0135F * Smooth(0.116F, 0.098F, p.y);
+                    // The cuff is narrow, and lies so far in that boots hide it.
+                    const float cuff = Smooth(0.118F, 0.103F, p.y);
+                    const Vector3 in(std::copysign(0.0040F * cuff, p.x), 0, 0.0058F * cuff);
+                    float legs = LegsCloth(p + in, 0.0550F, 0.0470F, 0.0400F) + 0.0172F * cuff;
                     return Join(TrunkAt(p) - 0.0075F, legs, 0.014F) + Folds(p, 0.0008F);
                 },
             .openings = {Below(0.585F), Above(0.084F)},
@@ -178,16 +184,18 @@ Pattern Joggers() {
             .paint =
                 [=](Vector3 p, Vector3) {
                     Vector3 l = Left(p);
-                    if (p.y < 0.102F || p.y > 0.568F) {
+                    if (p.y < 0.100F || p.y > 0.568F) {
                         float around = std::atan2(p.y > 0.3F ? p.x : l.x + 0.056F, p.z + 0.004F);
                         return Dark(white,
                                     0.05F + 0.05F * std::sin(around * (p.y > 0.3F ? 70 : 40)));
                     }
-                    // A stripe down the outer sides, so broad that one sees it from afar.
-                    bool isOuter = l.x < -0.058F;
+                    // A stripe down the outer sides, so broad that one sees it from afar. It ends where the leg turns in
+                    // to the cuff.
+                    bool isOuter = l.x < -0.058F && p.y > 0.114F;
                     return Mix(green, white, isOuter ? Line(p.z + 0.002F, 0.0125F) : 0);
                 },
             .hemColor = white,
+            .hem = 0.0009F,
             .corners = 1400,
             .hasArms = false,
             .weightsAt = TrouserWeights};
@@ -198,7 +206,7 @@ Pattern SuitTrousers() {
     return {.name = "BTM_05",
             .solid =
                 [](Vector3 p) {
-                    float legs = LegsCloth(p, 0.0530F, 0.0430F, 0.0400F);
+                    float legs = LegsCloth(p, 0.0530F, 0.0430F, 0.0400F) - HeelRoom(p);
                     return Join(TrunkAt(p) - 0.0065F, Broken(legs, p, 0.058F, 0.0060F), 0.014F);
                 },
             .openings = {Below(0.588F), OverTheShoe(0.056F, 0.044F)},

@@ -63,7 +63,7 @@ Pattern Boots() {
     return {.name = "SHO_01",
             .solid =
                 [](Vector3 p) {
-                    float boot = ShoeAt(p, 0.128F, 0.0305F, 0.020F);
+                    float boot = ShoeAt(p, 0.128F, 0.0316F, 0.020F);
                     return Cut(boot, 0.124F - p.y, 0.003F);
                 },
             .openings = {},
