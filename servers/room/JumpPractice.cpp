@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "module/app/world-protocol/ServerCodes.h"
@@ -45,13 +46,15 @@ struct Best {
 struct Chosen {
     std::string_view course = courses[0].key;
 };
-/// Of a user, as long as they are in the room.
+/// Of a user. It outlives the room.
 struct Trainee {
     std::optional<double> start;
     /// Of the last run, for who asks again since the answer was lost.
     std::optional<qwpb::ResEndJumpPractice> outcome;
     std::map<std::string_view, qwpb::JumpPracticeUserInfo> records;
     qwpb::JumpTrainingQuestInfo quests;
+
+    static Trainee& Of(const Rooms::Member& member) { return member.user->Note<Trainee>(); }
 };
 
 std::map<std::string_view, Best>& WorldRecords(Rooms& rooms) {
@@ -77,10 +80,12 @@ qwpb::DivisionEvent Announce(Rooms& rooms, const Rooms::Member& member) {
 // --- Quests ----------------------------------------------------------------------------------------
 
 qwpb::JumpTrainingQuestInfo& QuestsOf(Trainee& user) {
-    if (!user.quests.groupid().empty()) return user.quests;
+    const double now = Event({}).ts();
+    if (now < user.quests.seasoncleartime()) return user.quests;
     constexpr double week = 7 * 86400;
+    user.quests.Clear();
     user.quests.set_groupid(group);
-    user.quests.set_seasoncleartime((std::floor(Event({}).ts() / week) + 1) * week);
+    user.quests.set_seasoncleartime((std::floor(now / week) + 1) * week);
     for (const Quest& quest : quests)
         user.quests.add_questlist()->set_questid(std::string(quest.id));
     return user.quests;
@@ -89,7 +94,7 @@ qwpb::JumpTrainingQuestInfo& QuestsOf(Trainee& user) {
 bool IsClear(const Quest& quest, int count) { return count >= std::max(quest.clears, 1); }
 
 void Count(Rooms& rooms, Rooms::Member& member, std::string_view course, double seconds) {
-    Trainee& user = member.Note<Trainee>();
+    Trainee& user = Trainee::Of(member);
     for (qwpb::JumpTrainingQuest& told : *QuestsOf(user).mutable_questlist()) {
         const Quest& quest = *std::ranges::find(quests, told.questid(), &Quest::id);
         bool counts = quest.course == course && (quest.clears > 0 || seconds <= quest.seconds);
@@ -104,13 +109,13 @@ void Count(Rooms& rooms, Rooms::Member& member, std::string_view course, double 
 const ServerFeature weeklyQuests([](Rooms& rooms) {
     rooms.On(QWorld::GetJumpTrainingQuest, [](Rooms::Member& member, const auto&) {
         qwpb::ResGetJumpTrainingQuest response;
-        *response.mutable_quest() = QuestsOf(member.Note<Trainee>());
+        *response.mutable_quest() = QuestsOf(Trainee::Of(member));
         return response;
     });
     rooms.On(QWorld::GetJumpTrainingQuestReward,
              [](Rooms::Member& member,
                 const auto& request) -> Rooms::Result<qwpb::ResGetJumpTrainingQuestReward> {
-                 Trainee& user = member.Note<Trainee>();
+                 Trainee& user = Trainee::Of(member);
                  auto& info = QuestsOf(user);
                  const Quest* quest = std::ranges::find(quests, request.questid(), &Quest::id);
                  auto told = std::ranges::find(info.questlist(), request.questid(),
@@ -128,7 +133,7 @@ const ServerFeature weeklyQuests([](Rooms& rooms) {
     rooms.On(QWorld::GetJumpTrainingQuestTotalReward,
              [](Rooms::Member& member,
                 const auto& request) -> Rooms::Result<qwpb::ResGetJumpTrainingQuestTotalReward> {
-                 Trainee& user = member.Note<Trainee>();
+                 Trainee& user = Trainee::Of(member);
                  auto& info = QuestsOf(user);
                  bool isDue = request.questgroupid() == info.groupid() && !info.totalreward() &&
                               info.completequestlist_size() == info.questlist_size();
@@ -150,7 +155,7 @@ void AddOutcome(qwpb::ResEndJumpPractice& response, qwpb::JumpPracticeClearState
 /// Writes what the run was worth into the user's record.
 void Judge(Rooms& rooms, Rooms::Member& member, const Course& course, int64_t milliseconds,
            qwpb::ResEndJumpPractice& response) {
-    Trainee& user = member.Note<Trainee>();
+    Trainee& user = Trainee::Of(member);
     qwpb::JumpPracticeUserInfo& record = user.records[course.key];
     Best& best = WorldRecords(rooms)[course.key];
     bool isWorldRecord = best.milliseconds == 0 || milliseconds < best.milliseconds;
@@ -182,7 +187,7 @@ void Judge(Rooms& rooms, Rooms::Member& member, const Course& course, int64_t mi
 }
 
 Rooms::Result<qwpb::ResEndJumpPractice> End(Rooms& rooms, Rooms::Member& member) {
-    Trainee& user = member.Note<Trainee>();
+    Trainee& user = Trainee::Of(member);
     if (!user.start && user.outcome) return *user.outcome;
     if (!user.start) return Error{"no run", RpcStatus::FailedPrecondition};
     auto milliseconds = int64_t((Event({}).ts() - *user.start) * 1000);
@@ -203,7 +208,7 @@ const ServerFeature practice([](Rooms& rooms) {
     rooms.On(QWorld::GetJumpPracticeUserInfo, [&rooms](Rooms::Member& member, const auto&) {
         const JumpUser& owned = JumpUser::Of(rooms, member.account);
         qwpb::ResGetJumpPracticeUserInfo response;
-        for (const auto& [course, record] : member.Note<Trainee>().records) {
+        for (const auto& [course, record] : Trainee::Of(member).records) {
             *response.add_userinfo() = record;
         }
         *response.mutable_itemlist() = {owned.items.begin(), owned.items.end()};
@@ -222,16 +227,15 @@ const ServerFeature practice([](Rooms& rooms) {
                      return Error{"can't be chosen", RpcStatus::FailedPrecondition};
                  }
                  room.Note<Chosen>().course = course->key;
-                 for (Rooms::Member* each : rooms.In(member.room))
-                     each->Note<Trainee>().start.reset();
+                 for (Rooms::Member* each : rooms.In(member.room)) Trainee::Of(*each).start.reset();
                  rooms.Tell(Announce(rooms, member));
                  return qwpb::ResSetJumpPracticeKiosk();
              });
     // The clock of the server counts, whatever the device says.
     rooms.On(QWorld::StartJumpPractice, [](Rooms::Member& member, const auto&) {
         double now = Event({}).ts();
-        member.Note<Trainee>().start = now;
-        member.Note<Trainee>().outcome.reset();
+        Trainee::Of(member).start = now;
+        Trainee::Of(member).outcome.reset();
         qwpb::ResStartJumpPractice response;
         response.set_startpracticetime(now);
         return response;

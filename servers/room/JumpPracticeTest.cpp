@@ -31,4 +31,22 @@ TEST(JumpPractice, TheOwnerChoosesTheCourseAndNobodyArrivesInNoTime) {
     EXPECT_EQ(bob.Call(QWorld::GetJumpTrainingQuest, {})->quest().questlist_size(), 2);
 }
 
+TEST(JumpPractice, WhoComesBackGoesOnWithTheRun) {
+    engine::TestWorld world;
+    RoomServer server;
+    qwcommonpb::RoomOption practice;
+    practice.set_mapcode("map/Game_JumpTraining");
+    practice.set_maxusercount(5);
+    auto enter = [&](Visitor& ann) {
+        ann.Enter(Requests::EnterRandom({}, practice));
+        EXPECT_EQ(ann.Heard(6).back(), "JumpPracticeMap ann");
+    };
+    Visitor before(world, server, "ann");
+    enter(before);
+    EXPECT_TRUE(before.Call(QWorld::StartJumpPractice, {}));
+    Visitor after(world, server, "ann");
+    enter(after);
+    EXPECT_EQ(after.Call(QWorld::EndJumpMapPractice, {}).Error().text, "10342");
+}
+
 }  // namespace

@@ -144,6 +144,10 @@ Rooms::Result<qwpb::ResLevelUpTowerOfHellItem> LevelUp(Rooms& rooms, Rooms::Memb
 }
 
 const ServerFeature shop([](Rooms& rooms) {
+    // There is more than one jump map.
+    rooms.OnComing([&rooms](Rooms::Member& member) {
+        member.player.set_towerofhellitem(JumpUser::Of(rooms, member.account).equipped);
+    });
     rooms.On(QWorld::BuyTowerOfHellItem, [&rooms](const auto& member, const auto& request) {
         return Buy(JumpUser::Of(rooms, member.account), request.productid());
     });
@@ -182,8 +186,6 @@ const ServerFeature rounds([](Rooms& rooms) {
     rooms.OnEntered([&rooms](Rooms::Member& member) {
         Rooms::Room& room = rooms.Of(member);
         if (room.info.mapcode() != tower) return;
-        std::string item = JumpUser::Of(rooms, member.account).equipped;
-        if (!item.empty()) Equip(rooms, member, item);
         if (room.Note<Round>().number == 0) return Begin(rooms, member.room);
         member.stream.Send(Describe(room.Note<Round>()));
     });

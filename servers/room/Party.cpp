@@ -7,7 +7,7 @@
 #include <random>
 #include <set>
 
-#include "servers/room/Rooms.h"
+#include "servers/room/Purse.h"
 
 using Info = qwpb::PlayerPartyGameInfo;
 using RoomEvents::Event;
@@ -185,7 +185,10 @@ private:
             item.set_rank(1 + int(std::ranges::count_if(ranking, [&](const auto& other) {
                               return other.gamepoint() > item.gamepoint();
                           })));
-            if (isLast) item.set_rewardcoin(12 / item.rank());
+            if (isLast) {
+                item.set_rewardcoin(12 / item.rank());
+                Pay(*rooms_.Find(item.accountid()), "coin", item.rewardcoin());
+            }
             *event.mutable_partygameresult()->add_items() = item;
         }
         Tell(event);

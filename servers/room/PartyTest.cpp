@@ -56,6 +56,7 @@ TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
         EXPECT_TRUE(bob.Call(QParty::EndPartyGame, end));
         Await(ann, {"PartyGameResult"});
     }
+    EXPECT_EQ(server.Earn("bob", {}).coins, 512) << "what the last result told is his";
     Await(ann,
           {"WaitingForReplayPartyGame", "WaitingForPartyGamePlayer", "PartyGameStartCountdown"});
     // Nothing may be told to who is gone.
