@@ -1,4 +1,5 @@
 #include "module/app/party/testing/PartyTest.h"
+#include "engine/ui/Label.h"
 
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -185,6 +186,24 @@ TEST_F(RoundsTest, APlaceRisesWithThePointsAndSinksForWhoComesNext) {
     EXPECT_FLOAT_EQ(Place().toYPosition, 0.7F);
     board.Clear();
     EXPECT_FLOAT_EQ(Place().toYPosition, 0);
+}
+
+TEST_F(RoundsTest, AnotherPartysPointsBeginAtNothing) {
+    PartyResultView& board = EnterWithBoard();
+    auto& text = world.Create("Text").Add<engine::Label>();
+    board.player[0]->totalPoint->text = text;
+    qwpb::DEPartyGameResult result;
+    auto* mine = result.add_items();
+    mine->set_accountid("me");
+    for (int points : {150, 50}) {
+        mine->set_gamepoint(points);
+        mine->set_gainbasepoint(points);
+        board.SetResult(result, false);
+        world.Run(0.1);
+        EXPECT_EQ(text.text, "0");
+        world.Run(2);
+        EXPECT_EQ(text.text, std::to_string(points));
+    }
 }
 
 TEST_F(RoundsTest, WhoWasSecondStaysSecondWhenTheWinnerLeavesBeforeTheBoard) {

@@ -85,7 +85,7 @@ void PartyPlayerResultView::SetResult(const qwpb::PartyGameResult& result, bool 
     Raise(who->slotNo, result.gamepoint());
     Object().SetActive(true);
     if (result.gamepoint() < 0) return;
-    totalPoint->SetValue(result.gamepoint() - result.gainbasepoint() - result.gainbonuspoint());
+    totalPoint->BeginAt(result.gamepoint() - result.gainbasepoint() - result.gainbonuspoint());
     totalPoint->ShowPoints();
     Gain(roundPoint, result.gainbasepoint(), 0.5);
     Gain(bonusPoint, result.gainbonuspoint(), 1.2);

@@ -16,6 +16,8 @@ public:
     engine::Ref<engine::Label> text;
 
     void SetValue(int value) { goal_ = value; }
+    /// At once: another party's points may still stand there.
+    void BeginAt(int value) { shown_ = goal_ = value; }
     int Value() const { return goal_; }
     /// In place of the points, until there are some again.
     void ShowText(const std::string& words);
