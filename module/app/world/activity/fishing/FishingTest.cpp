@@ -131,6 +131,14 @@ TEST_F(FishingTest, EachStepIsAskedForAndTold) {
     EXPECT_EQ(Asked(), Lines()) << "no bait is left";
 }
 
+TEST_F(FishingTest, BaitThatTheShellHasYetToLoadCanBeCast) {
+    world.shell.Answer("isNullContent", true);
+    world.shell.Answer("findContentJson", "");
+    Sit("me", "playground_left");
+    feature->OnClickCastFishing();
+    EXPECT_EQ(Asked(), Lines{"SetFishing"});
+}
+
 TEST_F(FishingTest, ALostStepNeverKeepsTheUser) {
     Sit("me", "playground_left");
     Cast("me", 1);

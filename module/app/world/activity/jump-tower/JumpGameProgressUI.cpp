@@ -82,7 +82,9 @@ void JumpGameProgressUI::OnFrame() {
 // --- The others ------------------------------------------------------------------------------------
 
 void JumpGameProgressUI::AddPlayer(const PlayerInfo& player) {
-    if (player.IsLocal() || !player.Plays() || dots_.contains(player.userId)) return;
+    // Who has played may only watch from now on.
+    if (!player.Plays()) return Remove(dots_, player.userId);
+    if (player.IsLocal() || dots_.contains(player.userId)) return;
     engine::SceneObject& dot =
         engine::Instantiate(dotSample->Object(), dotSample->Object().Parent());
     dot.SetActive(true);

@@ -77,6 +77,23 @@ TEST_F(RaceTest, WhoGivesUpSendsNoTime) {
     EXPECT_EQ(Asked("EndJumpingGame"), 0U);
 }
 
+TEST_F(RaceTest, ABrokenConnectionEndsNoRunButWatchingDoes) {
+    RunTo("Start");
+    Tap(*race->Child("Start"));
+    world.Run(1);
+    Come("me");
+    world.Run(1);
+    EXPECT_TRUE(Clock());
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangePlayType);
+    event.set_sender("me");
+    event.mutable_changeplaytype()->set_accountid("me");
+    event.mutable_changeplaytype()->set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    Push(event);
+    world.Run(1);
+    EXPECT_FALSE(Clock());
+}
+
 TEST_F(RaceTest, TheLastFlagIsWhereOneComesBackTo) {
     EXPECT_FALSE(IsSeen("WayBack"));
     RunTo("SavePoint");

@@ -71,8 +71,9 @@ void Stopwatch::Close() {
     time_.Reset();
 }
 
-void Stopwatch::OnPlayerReset(PlayerInfo& player) {
-    if (player.IsLocal()) Close();
+void Stopwatch::OnPlayer(PlayerInfo& player) {
+    // Whoever is only told of anew, after a broken connection, runs on.
+    if (player.IsLocal() && !player.Plays()) Close();
 }
 
 void Stopwatch::OnFinish(const WorldFinishStopwatchArea& finish) {

@@ -38,7 +38,7 @@ public:
 
     void Init() override;
     void Term() override { Close(); }
-    void OnPlayerReset(PlayerInfo& player) override;
+    void OnPlayer(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
 
 private:

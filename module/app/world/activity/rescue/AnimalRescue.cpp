@@ -245,28 +245,31 @@ void AnimalRescue::OnEnterAnimalRescueSavePoint(const Point& point) {
 void AnimalRescue::AnimalRescueClear(const std::string& area, const std::string& section) {
     if (!Server()) return;
     auto row = AnimalRescueMap::Get(area, section);
+    bool isGoal = !row || !row->CanSave();
     // Whoever runs on isn't held up by the answer.
-    if (row && row->CanSave()) return Report(area, section, false);
-    if (!std::exchange(isAtGoal_, true)) Report(area, section, false);
+    if (isGoal && std::exchange(isAtGoal_, true)) return;
+    Report(area, section, isGoal);
 }
 
-void AnimalRescue::Report(const std::string& area, const std::string& section, bool isRepeated) {
-    Server()
-        ->ClearAnimalRescue(area, section)
-        .Then(
-            *this,
-            [=, this](const qwpb::ResClearAnimalRescue& told) {
-                isAtGoal_ = false;
-                OnCleared(area, section, told);
-                // The first one may have counted, and what it brought wasn't heard.
-                if (isRepeated) Reload();
-            },
-            [=, this](const engine::RpcStatus& status, const std::string&) {
-                Debug::LogFormat("[AnimalRescue.ClearAnimalRescue] error: {0}", status.detail);
-                if (IsLost(status) && !isRepeated) return Report(area, section, true);
-                isAtGoal_ = false;
-                OnRpcException()(status, "AnimalRescue.ClearAnimalRescue");
-            });
+void AnimalRescue::Report(const std::string& area, const std::string& section, bool isGoal) {
+    auto reports = std::make_shared<int>(0);
+    auto report = [area, section, reports] {
+        ++*reports;
+        return Server()->ClearAnimalRescue(area, section);
+    };
+    AskSurely(
+        *this, report,
+        [=, this](const qwpb::ResClearAnimalRescue& told) {
+            if (isGoal) isAtGoal_ = false;
+            OnCleared(area, section, told);
+            // The first one may have counted, and what it brought wasn't heard.
+            if (*reports > 1) Reload();
+        },
+        [this, isGoal](const engine::RpcStatus& status, const std::string&) {
+            Debug::LogFormat("[AnimalRescue.ClearAnimalRescue] error: {0}", status.detail);
+            if (isGoal) isAtGoal_ = false;
+            OnRpcException()(status, "AnimalRescue.ClearAnimalRescue");
+        });
 }
 
 void AnimalRescue::OnCleared(const std::string& area, const std::string& section,

@@ -60,8 +60,7 @@ private:
 
     void OnEnterAnimalRescueSavePoint(const Point& point);
     void AnimalRescueClear(const std::string& area, const std::string& section);
-    /// A lost call is made once more.
-    void Report(const std::string& area, const std::string& section, bool isRepeated);
+    void Report(const std::string& area, const std::string& section, bool isGoal);
     void OnCleared(const std::string& area, const std::string& section,
                    const qwpb::ResClearAnimalRescue& told);
     /// The animal, then the coins, then back to the start.

@@ -213,6 +213,20 @@ TEST_F(AnimalRescueTest, WhatALostAnswerHasBroughtIsThereAllTheSame) {
     EXPECT_TRUE(popup->goRescue->Active());
 }
 
+TEST_F(AnimalRescueTest, WhoPassesASavePointWithoutALineHasItWhenThereIsOne) {
+    Enter();
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unavailable, "", {}});
+    world.Step();
+    Walk("me", PlaceOf(4));
+    Lose();
+    EXPECT_EQ(server.Names(), Lines{"ClearRescueAnimal"});
+    dispatcher->EnterRoom("", "room", qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}"},
+                          [](const engine::RpcStatus&) {});
+    world.Run(0.5);
+    Welcome();
+    EXPECT_EQ(std::ranges::count(server.Names(), "ClearRescueAnimal"), 1);
+}
+
 TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {
     Enter();
     auto ride = [this](const std::string& user, const std::string& animal, int level) {

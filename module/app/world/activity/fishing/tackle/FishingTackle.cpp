@@ -50,7 +50,9 @@ void FishingTackle::Select(const WorldFishingItemData& item) {
 
 bool FishingTackle::CheckSelectedCount() {
     std::string bait = Bait();
-    return QuveloContents::FindContent(bait) && QuveloAccountUser::GetItemQuantity(bait) > 0;
+    // The shell loads what it is asked for: bait from another day may not be there yet.
+    bool isKnown = QuveloContents::IsNullContent(bait) || QuveloContents::FindContent(bait);
+    return isKnown && QuveloAccountUser::GetItemQuantity(bait) > 0;
 }
 
 engine::RoutineOf<std::vector<WorldFishingItemData>> FishingTackle::Load() {

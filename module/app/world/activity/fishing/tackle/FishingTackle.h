@@ -40,7 +40,7 @@ public:
     static void Select(const WorldFishingItemData& item);
     /// Another one was chosen.
     static engine::Event<>& Changed();
-    /// The catalogue knows the bait, and the user has some.
+    /// The catalogue knows the bait, or has yet to load it, and the user has some.
     static bool CheckSelectedCount();
 
     /// All that the catalogue knows, in the table's order; also what is locked or no longer sold.
