@@ -59,10 +59,8 @@ struct Angler {
     double since = 0;
 };
 
-/// What somebody has caught, and has left; it outlives the room.
+/// What somebody has caught; it outlives the room.
 struct Catches {
-    static constexpr int32_t baits = 20;
-    std::map<std::string, int32_t> used;
     std::map<std::string, qwpb::Collection> fish;
     std::set<int32_t> pages;
 
@@ -261,18 +259,12 @@ const ServerFeature fishing([](Rooms& rooms) {
              member.player.mutable_fishingplayer()->mutable_readyfishing()->set_rod(angler.rod);
          });
     Step(rooms, QWorld::StartFishingGame, qwpb::ET_StartFishingMiniGame, qwpb::FSP_Set,
-         qwpb::FSP_Game, [&rooms](auto& member, Angler& angler, const auto&, auto& event) {
+         qwpb::FSP_Game, [](auto& member, Angler& angler, const auto&, auto& event) {
              angler.hooked = Bite(angler.bait);
-             Catches& catches = Catches::Of(rooms, member.account);
              auto& told = *event.mutable_startminigame();
              *told.mutable_species() = angler.hooked;
              told.set_rod(angler.rod);
-             told.mutable_item()->mutable_changed()->set_item(angler.bait);
-             told.mutable_item()->mutable_changed()->set_count(-1);
-             constexpr size_t mostKinds = 100;
-             bool isKept = catches.used.size() < mostKinds || catches.used.contains(angler.bait);
-             int32_t used = isKept ? ++catches.used[angler.bait] : Catches::baits;
-             told.mutable_item()->set_count(std::max(0, Catches::baits - used));
+             *told.mutable_item() = Give(member, angler.bait, -1);
              *member.player.mutable_fishingplayer()->mutable_startminigame() = told;
          });
     // The device says whether it has landed the fish; the server only sees how long that took.

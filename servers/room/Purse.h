@@ -10,19 +10,22 @@ struct Purse {
     int64_t coins = 500;
     int64_t vokk = 20;
 
-    /// So many of each item everybody has at first.
-    static constexpr int32_t full = 10;
+    /// So many of an item everybody has at first, as the shells of `ann.jsonl` and `bob.jsonl` say.
+    static int32_t AtFirst(const std::string& item) {
+        if (item == "QW_ITEM_PASTEBAIT" || item == "QW_ITEM_WORMBAIT") return 20;
+        return item == "QW_ITEM_LUREBAIT" ? 0 : 10;
+    }
     static constexpr size_t mostKinds = 1000;
     /// More or less than at first.
     std::map<std::string, int32_t> items;
 
     int32_t CountOf(const std::string& item) const {
         auto changed = items.find(item);
-        return std::max(0, full + (changed == items.end() ? 0 : changed->second));
+        return std::max(0, AtFirst(item) + (changed == items.end() ? 0 : changed->second));
     }
     int32_t Give(const std::string& item, int32_t count) {
         if (items.size() < mostKinds || items.contains(item)) {
-            items[item] = CountOf(item) + count - full;
+            items[item] = CountOf(item) + count - AtFirst(item);
         }
         return CountOf(item);
     }

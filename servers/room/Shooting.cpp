@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "servers/room/Purse.h"
 #include "servers/room/Rankings.h"
 
 using engine::Error;
@@ -79,12 +80,10 @@ Rooms::Result<qwpb::ResSetShootingRange> Enter(Rooms& rooms, Rooms::Member& memb
 }
 
 /// Rewards for the steps that the points go over.
-void Reward(Shooter& shooter, int64_t before, qwpb::ResShooting& response) {
+void Reward(const Rooms::Member& member, int64_t before, qwpb::ResShooting& response) {
     for (const Step& step : steps) {
-        if (before >= step.points || shooter.total < step.points) continue;
-        qwpb::InventoryItem& item = *response.add_item();
-        item.mutable_changed()->set_item(step.item);
-        item.mutable_changed()->set_count(step.count);
+        if (before >= step.points || response.total_score() < step.points) continue;
+        *response.add_item() = Give(member, step.item, step.count);
     }
 }
 
@@ -106,7 +105,7 @@ Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int6
     response.set_total_score(shooter.total);
     response.set_rankupworld(shooter.score > shooter.best);
     shooter.best = std::max(shooter.best, shooter.score);
-    Reward(shooter, before, response);
+    Reward(member, before, response);
     Rankings::Report(rooms, member, Rankings::Game::Shooting, double(shooter.score));
     qwpb::DivisionEvent event = Event(qwpb::ET_Shot, member.account);
     event.mutable_shooting()->set_objectid(member.player.shootingplayer().objectid());
