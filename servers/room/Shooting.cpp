@@ -31,6 +31,7 @@ struct Shooter {
     int left = 0;
     int free = 0;
     int64_t score = 0;
+    /// Of all games before this one.
     int64_t best = 0;
     /// Since he came to the booth.
     int64_t bestHere = 0;
@@ -55,6 +56,7 @@ void Begin(Shooter& shooter, int costumes) {
     constexpr int forOneMore = 3;
     shooter.left = shots + (costumes >= forOneMore ? 1 : 0);
     shooter.free = 0;
+    shooter.best = std::max(shooter.best, shooter.score);
     shooter.score = 0;
 }
 
@@ -103,8 +105,8 @@ Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int6
     response.set_remain_shooting_coin(shooter.left);
     response.set_score(shooter.score);
     response.set_total_score(shooter.total);
+    // Also when the last shot of such a game misses: its answer decides what the result says.
     response.set_rankupworld(shooter.score > shooter.best);
-    shooter.best = std::max(shooter.best, shooter.score);
     Reward(member, before, response);
     Rankings::Report(rooms, member, Rankings::Game::Shooting, double(shooter.score));
     qwpb::DivisionEvent event = Event(qwpb::ET_Shot, member.account);

@@ -328,7 +328,9 @@ engine::Routine WorldShootingController::Finish(bool isNewRecord) {
     ui_->ShowFinish();
     co_await engine::Seconds(2);
     PlaySound("RESULT");
-    auto* popup = WorldShootingResultPopup::Create({score_.Total(), allPoints_, isNewRecord});
+    // The server may not have heard of the last shot.
+    int64_t allPoints = std::max(allPoints_, score_.Total());
+    auto* popup = WorldShootingResultPopup::Create({score_.Total(), allPoints, isNewRecord});
     bool goesOn = false;
     if (popup) {
         result_ = popup;
