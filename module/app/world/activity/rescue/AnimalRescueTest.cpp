@@ -145,6 +145,26 @@ TEST_F(AnimalRescueTest, AnAnimalKeepsItsNewLevelWhenItsRiderWatchesForAWhile) {
     EXPECT_EQ(WorldPlayerRegistry::Local()->member.animalRescueLevel, 2);
 }
 
+TEST_F(AnimalRescueTest, WhoWatchesHasNoAnimalUntilHePlays) {
+    known.mutable_equipanimal()->set_animalid("animal_turtle");
+    known.mutable_equipanimal()->set_level(1);
+    Enter();
+    auto change = [this](qwcommonpb::RoomPlayType_Enum type) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_ChangePlayType);
+        event.set_sender("me");
+        event.mutable_changeplaytype()->set_accountid("me");
+        event.mutable_changeplaytype()->set_playtype(type);
+        Push(event);
+    };
+    change(qwcommonpb::RoomPlayType_Enum_Spectator);
+    rescue.Reload();
+    world.Run(0.5);
+    EXPECT_EQ(RiddenAnimal::Of("me"), "");
+    change(qwcommonpb::RoomPlayType_Enum_Player);
+    EXPECT_EQ(RiddenAnimal::Of("me"), "animal_turtle");
+}
+
 TEST_F(AnimalRescueTest, OnlySavePointsAheadCount) {
     Enter();
     EXPECT_EQ(Active(), "Section_2");

@@ -34,7 +34,8 @@ void RiddenAnimal::Ride(const std::string& user, const std::string& animal, int3
     // A newcomer's avatar, and one that is built anew, finds it here.
     player->member.animalRescueId = animal;
     player->member.animalRescueLevel = level;
-    if (!player->object) return;
+    // Who watches would have it before the camera: it waits until he plays.
+    if (!player->object || !player->Plays()) return;
     auto* ridden = player->Get<RiddenAnimal>();
     if (ridden && ridden->animal_ == animal) return ridden->SetLevel(level);
     if (ridden) {
