@@ -109,12 +109,8 @@ void AchievementRewardsView::OnStart() {
 
 void AchievementRewardsView::Show() {
     Build();
-    float reached = 0;
-    for (const Stop& stop : stops_) {
-        QuestPtr quest = Manager()->Achieved().GetAchieveQuest(stop.quest);
-        if (quest && quest->record.completed()) reached = stop.position;
-    }
-    moving_ = Start(Move(reached, 0, ""));
+    moving_.Stop();
+    moving_ = Start(Move(Reached(), 0, ""));
 }
 
 void AchievementRewardsView::Build() {
@@ -152,17 +148,21 @@ float AchievementRewardsView::WindowWidth() const {
     return engine::UiRect::Of(scroll->Object()).Width();
 }
 
-float AchievementRewardsView::PositionOf(std::string_view quest) const {
-    auto stop = std::ranges::find(stops_, quest, &Stop::quest);
-    return stop == stops_.end() ? -1 : stop->position;
+float AchievementRewardsView::Reached() const {
+    float reached = 0;
+    for (const Stop& stop : stops_) {
+        QuestPtr quest = Manager()->Achieved().GetAchieveQuest(stop.quest);
+        if (quest && quest->record.completed()) reached = stop.position;
+    }
+    return reached;
 }
 
 void AchievementRewardsView::SetProgress(const std::string& quest) {
-    float position = PositionOf(quest);
-    if (position < 0) return;
+    // Quests may be completed in any order: an earlier one doesn't take the way back.
+    float reached = Reached();
     constexpr float seconds = 0.3F;
     moving_.Stop();
-    moving_ = Start(Move(position, position == slider->value ? 0 : seconds, quest));
+    moving_ = Start(Move(reached, reached == slider->value ? 0 : seconds, quest));
 }
 
 engine::Routine AchievementRewardsView::Move(float to, float seconds, std::string quest) {
@@ -187,6 +187,7 @@ engine::Routine AchievementRewardsView::Move(float to, float seconds, std::strin
     if (Stops(Manager()->Achieved(), spacing) == stops_) co_return;
     engine::Vector2 place = scroll->Position();
     Build();
+    slider->SetValue(Reached());
     if (userScroll_) scroll->SetPosition(place);
 }
 

@@ -61,7 +61,7 @@ public:
     static std::vector<Stop> Stops(const Achievements& achievements, float spacing);
 
     void Show();
-    /// Goes to the quest that was completed just now, and on to what has come to light by that.
+    /// For a quest that was completed just now: goes to the last completed one, and shows what has come to light.
     void SetProgress(const std::string& quest);
     /// The last reward that can be seen; null for none.
     engine::SceneObject* LastVisibleReward() const;
@@ -70,7 +70,8 @@ public:
 
 private:
     void Build();
-    float PositionOf(std::string_view quest) const;
+    /// Where the last completed quest stands.
+    float Reached() const;
     engine::Routine Move(float to, float seconds, std::string quest);
     float WindowWidth() const;
 

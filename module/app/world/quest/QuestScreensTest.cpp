@@ -154,6 +154,35 @@ TEST_F(QuestScreensTest, WhatIsAchievedIsConfirmedAndMovesTheWayOn) {
     EXPECT_EQ(row->State(), AchievementQuestCellView::STATE::COMPLETE);
 }
 
+TEST_F(QuestScreensTest, AnEarlierQuestDoesNotTakeTheWayBack) {
+    server.Answer(QWorld::GetAchievement, [](const auto&) {
+        qwpb::ResGetAchievement told;
+        qwpb::AchievementGroup& start = *told.add_doing();
+        start.set_group("park_start");
+        *start.add_doing() = Record("park_hello", 1);
+        qwpb::AchievementGroup& more = *told.add_doing();
+        more.set_group("park_more");
+        qwcommonpb::Quest& last = *more.add_completed();
+        last = Record("park_photo", 1);
+        last.set_completed(true);
+        return told;
+    });
+    quests.LoadAchievement();
+    world.Run(0.2);
+    WorldAchievementPopup::Show();
+    world.Run(0.5);
+    Row<WorldAchievementPopup, AchievementQuestCellView>(0)->OnClickComplete();
+    qwpb::ResSetQuestCompleted told;
+    *told.mutable_quest() = Record("park_hello", 1);
+    told.mutable_quest()->set_completed(true);
+    Reply(told);
+    world.Run(0.5);
+    ASSERT_TRUE(Open<WorldAchievementRewardPopup>());
+    Open<WorldAchievementRewardPopup>()->Close();
+    world.Run(1);
+    EXPECT_EQ(Open<WorldAchievementPopup>()->rewards->slider->value, 378);
+}
+
 TEST_F(QuestScreensTest, AWayThatFitsInStaysInItsPlace) {
     server.Answer(QWorld::GetAchievement, [](const auto&) {
         qwpb::ResGetAchievement told;
