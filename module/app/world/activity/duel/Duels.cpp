@@ -131,8 +131,11 @@ void Duels::OnPlayerReset(PlayerInfo& player) {
 }
 
 void Duels::Count(const std::string& sender, const qwpb::GamePlayer& told) {
-    if (!told.gameid().empty() && !told.gameobjectid().empty())
-        games_[told.gameobjectid()].SetPlayData(sender, told);
+    if (told.gameid().empty() || told.gameobjectid().empty()) return;
+    WorldGame& game = games_[told.gameobjectid()];
+    // Who has stood up already would stay there as everybody's opponent.
+    if (told.ge() == qwpb::GE_None) return game.Remove(told.playerid());
+    game.SetPlayData(sender, told);
 }
 
 void Duels::Show(const qwpb::GamePlayer& told, Warming warming) {

@@ -49,6 +49,13 @@ void JumpGamePracticeLevelPopup::Set(const std::string& level) {
     }
     // The room may get another owner meanwhile.
     engine::Watch(*this, &JumpPractice::IsOwner, [this](bool) { ShowButtons(); });
+    // Or another course.
+    if (auto* practice = RoomController::Find<JumpPractice>()) {
+        practice->OnRefresh.Add(*this, [this, practice] {
+            present_ = practice->PracticeLevel();
+            ShowButtons();
+        });
+    }
 }
 
 void JumpGamePracticeLevelPopup::ShowColor(size_t tab) {

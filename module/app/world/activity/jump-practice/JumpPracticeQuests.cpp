@@ -22,9 +22,9 @@
 #include "module/app/world/activity/jump-practice/JumpGamePracticeQuestPopup.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/item/Reward.h"
+#include "module/app/world/screen/UpperEdge.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/screen/WorldTutorialController.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpPracticeQuests, "QuveloWorld.JumpPracticeQuests")
 
@@ -258,9 +258,9 @@ void JumpPracticeQuests::Open() {
 
 engine::Routine JumpPracticeQuests::ShowTooltip() {
     using Button = Game::JumpGamePracticeQuestButton;
+    // The quests may be known long before the map is there.
     co_await engine::Until([] {
-        return !WorldToast::IsActive() && !engine::Scenes::First<WorldTutorialController>() &&
-               engine::Scenes::First<Button>();
+        return UpperEdge::IsSeen() && !WorldToast::IsActive() && engine::Scenes::First<Button>();
     });
     // The camera may hide it meanwhile.
     engine::Ref button = engine::Scenes::First<Button>();

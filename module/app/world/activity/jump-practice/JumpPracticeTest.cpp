@@ -1,6 +1,8 @@
+#include "module/app/entry/LoadingScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world/activity/jump-practice/JumpGamePracticeAreas.h"
+#include "module/app/world/activity/jump-practice/JumpGamePracticeQuestButton.h"
 #include "module/app/world/activity/jump-practice/JumpGamePracticeQuestPopup.h"
 #include "module/app/world/activity/jump-practice/JumpPractice.h"
 #include "module/app/world/activity/jump-practice/JumpPracticeQuests.h"
@@ -177,6 +179,25 @@ TEST_F(JumpPracticeTest, OnlyThisWeeksQuestsCount) {
     EXPECT_TRUE(quests.HasNew());
     quests.TakeTotalReward("week_1", {});
     EXPECT_FALSE(quests.HasNew());
+}
+
+TEST_F(JumpPracticeTest, TheWeeksHintWaitsUntilTheWorldIsSeen) {
+    auto& hint = world.Create("Hint");
+    hint.SetActive(false);
+    world.Create("Button").Add<Game::JumpGamePracticeQuestButton>([&](auto& button) {
+        button.redDot = world.Create("New");
+        button.tooltip = hint;
+    });
+    auto& cover = world.Create("Cover");
+    cover.Add<WorldLoadingController>();
+    server.Answer(QWorld::GetJumpTrainingQuest,
+                  [](const auto&) { return qwpb::ResGetJumpTrainingQuest(); });
+    Choose("blue_1");
+    world.Run(1);
+    EXPECT_FALSE(hint.Active());
+    cover.SetActive(false);
+    world.Run(0.2);
+    EXPECT_TRUE(hint.Active());
 }
 
 TEST_F(JumpPracticeTest, AClaimWhoseAnswerIsLostPaysOnceAllTheSame) {

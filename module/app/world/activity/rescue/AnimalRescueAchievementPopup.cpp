@@ -41,6 +41,15 @@ void AnimalRescueAchievementPopup::OnStart() {
         if (place >= 0 && size_t(place) < areas_.size()) Init(areas_[size_t(place)]);
     });
     taps->Choose(0);
+    if (Rescue()) Rescue()->OnRefresh.Add(*this, [this] { Refresh(); });
+}
+
+void AnimalRescueAchievementPopup::Refresh() {
+    const auto* info = Rescue()->user.GetClearInfo(currentArea_);
+    if (!info) return;
+    // Heard only now. Else the way stays where the user has put it.
+    if (info->clearcnt() != clears_) return Init(currentArea_);
+    for (int32_t step : info->mileagestep()) MakeReceived(step);
 }
 
 void AnimalRescueAchievementPopup::OnClosed() {
@@ -56,7 +65,8 @@ void AnimalRescueAchievementPopup::Init(const std::string& areaKey) {
         bool isReceived = info && std::ranges::count(info->mileagestep(), row->clear_count) > 0;
         steps.push_back({row->clear_count, isReceived});
     }
-    const auto& cells = ShowSteps(steps, info ? info->clearcnt() : 0);
+    clears_ = info ? info->clearcnt() : 0;
+    const auto& cells = ShowSteps(steps, clears_);
     for (size_t i = 0; i < cells.size(); ++i)
         cells[i]->ShowIcon(rows[i]->reward_icon, rows[i]->value);
 }

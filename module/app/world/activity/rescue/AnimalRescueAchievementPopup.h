@@ -22,8 +22,12 @@ protected:
     void OnClosed() override;
 
 private:
+    void Refresh();
+
     std::vector<std::string> areas_;
     std::string currentArea_;
+    /// As they are shown.
+    int32_t clears_ = 0;
     bool isAsking_ = false;
 };
 

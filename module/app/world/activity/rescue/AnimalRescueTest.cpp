@@ -9,6 +9,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
+#include "module/app/world/activity/rescue/AnimalRescueAchievementPopup.h"
 #include "module/app/world/activity/rescue/AnimalRescueAreas.h"
 #include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
 #include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
@@ -211,6 +212,27 @@ TEST_F(AnimalRescueTest, TheGoalBringsTheAnimalThenTheCoins) {
     EXPECT_FALSE(popup());
     EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 1);
     EXPECT_TRUE(rescue.user.HasAchievementReward());
+}
+
+TEST_F(AnimalRescueTest, OpenRewardsFollowWhatIsHeardLater) {
+    Enter();
+    Game::AnimalRescueAchievementPopup::Show();
+    world.Run(0.5);
+    auto* popup = WorldBasePopup::FindActive<Game::AnimalRescueAchievementPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->coinText->text, "0");
+    *known.mutable_areainfo(0) = Info("Area_1", 1, 1);
+    rescue.Reload();
+    world.Run(0.5);
+    EXPECT_EQ(popup->coinText->text, "1");
+    auto* first = popup->parentCells->GetBelow<WorldEventQuestRewardCellView>();
+    ASSERT_TRUE(first);
+    EXPECT_FALSE(first->getMarkObject->Active());
+    // Its reward was given, but the answer got lost.
+    known.mutable_areainfo(0)->add_mileagestep(1);
+    rescue.Reload();
+    world.Run(0.5);
+    EXPECT_TRUE(first->getMarkObject->Active());
 }
 
 TEST_F(AnimalRescueTest, WhatALostAnswerHasBroughtIsThereAllTheSame) {
