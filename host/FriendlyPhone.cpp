@@ -96,11 +96,6 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) : shell_(shell) {
         AnswerListener(values, "onGetDUID", {"linux-device"});
         return ShellValue();
     });
-    // What the user wears is kept.
-    shell.Answer("service.NativeProxyService.saveMetadata", [](Values values) {
-        AnswerListener(values, "onSaveMetadata", {true});
-        return ShellValue();
-    });
     // Whoever is asked to sign up does so.
     shell.Answer("registrationrecommend.NativeProxyRegistrationRecommend.onOpen", [this](Values) {
         engine::Post([this] { SignUp(); });

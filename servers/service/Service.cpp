@@ -119,14 +119,18 @@ void Service::Meet(const std::string& other) {
         changes.Set(user,
                     engine::Json::Object().Set("coin", change.coins).Set("vokk", change.vokk));
     engine::Http::Send({.url = other + "/purses", .method = "POST", .body = changes.Write()})
-        .Then(scope_, [this](const engine::Result<engine::HttpResponse>& answer) {
+        .Then(scope_, [this, told = earned_](const engine::Result<engine::HttpResponse>& answer) {
             if (!answer) return;
             const engine::Json purses = engine::Json::Parse(answer->body).ValueOr({});
-            for (const auto& [user, left] : purses.Members()) {
-                const std::string name(user);
-                Balance now = earn(name, {});
-                earn(name, {left["coin"].AsInt() - now.coins, left["vokk"].AsInt() - now.vokk});
-                earned_[name] = {};
+            for (const auto& [user, change] : told) {
+                const engine::Json& left = purses[user];
+                if (!left.IsObject()) continue;
+                // What was earned while the other one answered isn't in its sum.
+                Balance& since = earned_[user];
+                since = {since.coins - change.coins, since.vokk - change.vokk};
+                Balance now = earn(user, {});
+                earn(user, {left["coin"].AsInt() + since.coins - now.coins,
+                            left["vokk"].AsInt() + since.vokk - now.vokk});
             }
         });
 }

@@ -37,7 +37,9 @@ void Outline::OnGather(const engine::View& view, engine::DrawList& list) {
     for (Model* model : Models()) {
         bool isSeen = model->Enabled() && model->mesh &&
                       (view.layers >> model->Object().Layer() & 1) && view.Sees(model->Box());
-        for (size_t i = 0; isSeen && i < model->materials.size(); ++i) {
+        size_t count =
+            isSeen ? std::min(model->materials.size(), model->mesh->Read().parts.size()) : 0;
+        for (size_t i = 0; i < count; ++i) {
             const auto& material = model->materials[i];
             if (!material || material->Queue() >= engine::Queue::Transparent) continue;
             list.Add(*this, uint32_t(parts_.size()), line_->Queue(), model->Box().center);

@@ -148,6 +148,7 @@ engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass
         co_return Credits::SyncUnlessHeard(request);
     }
     Own(pass, days, place);
+    QuveloAccountUser::SetItemQuantity(pass.id, before + 1);
     if (self) self->Keep();
 }
 
