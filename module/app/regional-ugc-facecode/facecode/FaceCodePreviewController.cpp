@@ -1,6 +1,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodePreviewController.h"
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -41,6 +42,13 @@ constexpr Outcome outcomes[] = {{End::Saved, Toast::Type::Success, "FACECODE_CHA
 engine::RoutineOf<bool> AskToGoOn() {
     return MessageBox::Ask("", Localization::Get("FACECODE_NOT_KEPT"), Localization::OK(),
                            Localization::Cancel());
+}
+
+/// Nobody is asked about a face that he has left meanwhile.
+engine::RoutineOf<FaceSaving::Consent> AskOn(engine::Ref<FaceCodePreviewController> page,
+                                             std::string image) {
+    if (!page || page->IsClosing()) co_return FaceSaving::Consent();
+    co_return co_await FaceSavePanel::Ask(std::move(image));
 }
 
 std::string Grouped(int32_t amount) { return engine::Format("{0:###,###,##0}", {amount}); }
@@ -127,19 +135,21 @@ engine::Routine FaceCodePreviewController::Load() {
 void FaceCodePreviewController::BuyBtnClick() {
     if (!offer_ || !saving_.Done()) return;
     FaceCodeController::Tell("facecode.use", faceCode);
-    saving_ = engine::Dispatcher::Start(Save(*this, *offer_));
+    // It outlives the page, but the next user doesn't get this one's face.
+    saving_ = engine::Dispatcher::Start(Save(*this, *offer_), engine::TheUser());
 }
 
 engine::Routine FaceCodePreviewController::Save(Self self, FaceOffer offer) {
     FaceSaving saving;
     if (auto* faces = FaceCodeController::Instance()) saving.isCreator = faces->IsCreator;
-    saving.ask = [image = offer.face.image] { return FaceSavePanel::Ask(image); };
+    saving.ask = [self, image = offer.face.image] { return AskOn(self, image); };
     saving.askToGoOn = AskToGoOn;
     End end = co_await saving.Save(std::move(offer));
     for (const Outcome& outcome : outcomes)
         if (outcome.end == end) Toast::Show(outcome.type, Localization::Get(outcome.key));
     if (end == End::Unanswered) FaceCodeController::ShowNetworkError();
-    if (end == End::NoCoins || end == End::NoVokks) ShowNotEnough(end == End::NoCoins);
+    bool isOpen = self && !self->IsClosing();
+    if (isOpen && (end == End::NoCoins || end == End::NoVokks)) ShowNotEnough(end == End::NoCoins);
     if (end != End::Saved && end != End::Failed) co_return;
     if (auto* faces = FaceCodeController::Instance()) faces->RefreshMyRole();
     if (self) self->Close();

@@ -79,7 +79,12 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     constexpr double patience = 30;
     const bool isStored = (co_await Within(patience, stored.Answer())).ValueOr(false);
     avatar = MainAvatar::MainContext();
-    if (!isStored && avatar) co_await avatar->WaitApplyMetadata(before);
+    if (isStored) {
+        // Whoever enters a room is dressed by it.
+        QuveloUserInfo::Instance().character = std::move(look);
+    } else if (avatar) {
+        co_await avatar->WaitApplyMetadata(before);
+    }
     co_return isStored;
 }
 

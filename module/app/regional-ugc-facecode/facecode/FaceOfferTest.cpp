@@ -87,6 +87,9 @@ TEST_F(FaceOfferTest, WhatIsntTickedIsNeitherWornNorBought) {
 
     EXPECT_EQ(Worn(Hair), "@HAR_05");
     EXPECT_EQ(Worn(AccessoryHeadwear), "");
+    ASSERT_TRUE(QuveloUserInfo::Instance().character);
+    EXPECT_EQ(QuveloUserInfo::Instance().character->Get(Hair), "@HAR_05")
+        << "the next room would undo it";
     auto payment = std::ranges::find_if(world.http.Requests(), [](const auto& request) {
         return request.url.contains("PaymentRequest");
     });

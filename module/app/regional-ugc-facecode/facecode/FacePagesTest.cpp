@@ -163,6 +163,10 @@ TEST_F(FacePagesTest, ATypedCodeLeadsToItsFace) {
     }));
     EXPECT_EQ(preview->Offer()->avatar.Get(QuveloPropertyFlag::AccessoryHeadwear), "@HAT_00");
     ExpectLook("Preview");
+    preview->BuyBtnClick();
+    preview->Close();
+    Settle();
+    EXPECT_EQ(Popup::ActivePopup(), &Faces()) << "asked about a face that was left";
 }
 
 TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
