@@ -125,14 +125,20 @@ engine::Routine UGCBackgroundPanel::AddVideo(engine::Ref<UGCBackgroundPanel> sel
         self->Film().Add<FilmVideo>(Layer::Background, [&](FilmVideo& made) { made.url = path; });
     bool isThere = co_await BringPart(video);
     if (!self) co_return;
-    if (!isThere) {
-        Toast::Show(Toast::Type::Error, Localization::Get("CC_ALERT_MEDIA_FILE_NOT_SUPPORT"));
-    } else if (before + video->Length() > UGC::MaxDuration * second) {
-        TellFull();
-        self->Editor().Remove(*video);
+    if (isThere && before + video->Length() <= UGC::MaxDuration * second) {
+        self->AutoBGItemLayout();
+        self->Film().Seek(video->time.on / 1000.0);
+        co_return;
     }
-    self->AutoBGItemLayout();
-    if (video) self->Film().Seek(video->time.on / 1000.0);
+    // The other parts are as they were, and so is what was recorded of them.
+    if (isThere) {
+        TellFull();
+        engine::DestroyNow(video->Object());
+    } else {
+        Toast::Show(Toast::Type::Error, Localization::Get("CC_ALERT_MEDIA_FILE_NOT_SUPPORT"));
+    }
+    self->Film().Seek(self->Film().Time());
+    self->Editor().changed.Raise();
 }
 
 engine::RoutineOf<bool> UGCBackgroundPanel::BringPart(engine::Ref<FilmVideo> video) {
@@ -228,6 +234,8 @@ UGCTimelineItem& UGCBackgroundPanel::MakeBar(FilmItem& part) {
     auto& bar = *copy.Get<UGCTimelineItem>();
     bar.item = part;
     bar.perSecond = SecondPerLen;
+    // Parts keep their order: there is nowhere to move one.
+    bar.movesByEnds = false;
     copy.SetActive(true);
     ShowThumbnails(bar, *part.Object().Get<engine::Picture>());
     bar.tapped.Add(*this, [this, ref = engine::Ref(part)](FilmTime::Drag) {

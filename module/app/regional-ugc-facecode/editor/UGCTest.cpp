@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/testing/Pictures.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
@@ -122,6 +123,19 @@ TEST_F(UGCTest, ABackgroundIsMadeOfParts) {
     Settle();
     EXPECT_EQ(editor.Background().Length(), 8000);
     EXPECT_EQ(editor.Background().Items(Layer::Background)[1]->time.on, 3000);
+    // Also those of a short part on which a finger has rested.
+    auto pullEnd = [&](float way) {
+        engine::Vector2 from = Middle(bar.mRightBar->Object());
+        world.Drag(from, from + engine::Vector2(way, 0));
+        Settle();
+        return editor.Background().Length();
+    };
+    EXPECT_EQ(pullEnd(-75), 6500);
+    engine::Input::Press(0, Middle(bar.middle->Object()));
+    world.Run(0.7);
+    engine::Input::Release(0);
+    Settle();
+    EXPECT_EQ(pullEnd(75), 8000);
     panel.BG_OnRemove();
     EXPECT_EQ(editor.Background().Length(), 5000);
 
@@ -249,6 +263,21 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     auto& parts = Panel<UGCBackgroundPanel>(UGC::Panel::Background);
     parts.SetBackground({});  // a popup that was only looked at
     EXPECT_EQ(again.BgVideoFilePath, file);
+    // Nor does a video change them for which there is no room.
+    Answer("requestPermission", "onPermission", "ALLOWED");
+    world.shell.Answer("pickMedia", [](std::span<const engine::ShellValue> values) {
+        const std::string video = "servers/regional/store/sea.mp4";
+        values[5].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPicked",
+                                                                         {true, true, video});
+        return engine::ShellValue(true);
+    });
+    FilmTime& only = again.Background().Items(Layer::Background)[0]->time;
+    const FilmTime usual = std::exchange(only, {0, 29'900});
+    parts.BG_OnOpenPhoto();
+    Settle(3);
+    EXPECT_EQ(again.Background().Items().size(), 1);
+    EXPECT_EQ(again.BgVideoFilePath, file);
+    only = usual;
     parts.SetBackground(Backdrop::Of({1, 0.5F, 0.3F, 1}));
     FilmTime& added = again.Background().Items(Layer::Background)[1]->time;
     added.off = added.on + 200;

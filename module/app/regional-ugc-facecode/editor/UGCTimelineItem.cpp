@@ -33,8 +33,8 @@ void UGCTimelineItem::FollowRest() {
         [](engine::Gesture& gesture) { gesture.kind = engine::Gesture::Kind::LongPress; });
     rest.changed.Add(*this, [this, &rest] {
         constexpr float narrow = 90;
-        if (rest.Now() == engine::Gesture::State::Ended && bar->Width() <= narrow)
-            isLongPress_ = true;
+        bool hasRested = rest.Now() == engine::Gesture::State::Ended;
+        if (movesByEnds && hasRested && bar->Width() <= narrow) isLongPress_ = true;
     });
 }
 

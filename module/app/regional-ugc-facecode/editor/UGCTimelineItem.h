@@ -39,6 +39,8 @@ public:
     /// What it stands for, and how many units a second is wide. Set while it is made.
     engine::Ref<FilmItem> item;
     float perSecond = 50;
+    /// Once a finger has rested on a short bar, its ends move it.
+    bool movesByEnds = true;
 
     /// Which end, or all of it.
     engine::Event<FilmTime::Drag> tapped;

@@ -102,6 +102,17 @@ engine::Routine FaceCodeController::InitializeData() {
     Tell("facecode.home");
 }
 
+void FaceCodeController::RefreshMyRole() {
+    // An older answer that comes later would bring back what is gone.
+    refreshing_.Stop();
+    refreshing_ = Start(LoadMyList());
+}
+
+void FaceCodeController::Forget(int32_t faceId) {
+    std::erase_if(MyList, [faceId](const FaceMetaData& face) { return face.faceId == faceId; });
+    changed.Raise();
+}
+
 engine::Routine FaceCodeController::LoadMyList() {
     auto list = DovServiceManager::GetFaceMyListRequest();
     auto counts = DovServiceManager::GetFaceMyInfoRequest();
@@ -140,7 +151,11 @@ void FaceCodeController::Create() {
 }
 
 engine::Routine FaceCodeController::OpenCreatePanel() {
-    if (co_await PublishFaceCodeCheck()) PopupExtensions::OpenPopuphPage<FaceCreatePanel>();
+    if (!co_await PublishFaceCodeCheck()) co_return;
+    // It shows postures, and to creators that they may publish.
+    auto loading = Loading::Create();
+    co_await engine::Until([this] { return isLoaded_; });
+    PopupExtensions::OpenPopuphPage<FaceCreatePanel>();
 }
 
 // --- For its popups --------------------------------------------------------------------------------

@@ -35,7 +35,9 @@ public:
     /// Once all of it was asked for.
     bool IsLoaded() const { return isLoaded_; }
     /// `MyList` and `MyInfoData` anew.
-    void RefreshMyRole() { refreshing_ = Start(LoadMyList()); }
+    void RefreshMyRole();
+    /// One of `MyList` that was deleted.
+    void Forget(int32_t faceId);
 
     // --- What can be done; each in a popup of its own
 

@@ -34,6 +34,7 @@ void FaceMorePanel::MyRole_MoreSubmitBtnClick() {
 
 engine::Routine FaceMorePanel::Delete() {
     if (!co_await FaceUpdateStatus(Deleted)) co_return;
+    if (auto* faces = FaceCodeController::Instance()) faces->Forget(face.faceId);
     FaceCodeController::Tell("facecode.my.delete", face.faceCode);
     Close();
 }

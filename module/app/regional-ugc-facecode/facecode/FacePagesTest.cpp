@@ -134,9 +134,11 @@ TEST_F(FacePagesTest, AFaceIsSubmittedThenDeletedOnlyWhenTheServiceAgrees) {
     Settle();
     Card(*mine.cards, 1).MyRoleCardMoreBtnClick();
     Settle();
+    service.Refuse("myList");  // it is gone all the same
     Top<FaceMorePanel>()->MyRole_MoreDeleteBtnClick();
     Settle();
     EXPECT_EQ(Faces().MyList.size(), 1);
+    EXPECT_EQ(mine.title->text, "Mine (1/5)");
 }
 
 TEST_F(FacePagesTest, ATypedCodeLeadsToItsFace) {
