@@ -190,6 +190,8 @@ void ClipPanel::OnOpenFilter() {
 
 // --- Its end ---------------------------------------------------------------------------------------
 
+bool ClipPanel::HasEdits() const { return std::ranges::any_of(Clips(), &VlogDataInfo::isOnEdit); }
+
 void ClipPanel::Keep(VlogDataInfo& clip) const {
     if (clip.isOnEdit()) Editor().SetChanged(true);
     clip.ApplyEdit();
@@ -203,7 +205,7 @@ engine::RoutineOf<bool> ClipPanel::OnConfirm() {
 
 engine::RoutineOf<bool> ClipPanel::OnCancel() {
     engine::Ref<ClipPanel> self(*this);
-    if (std::ranges::any_of(Clips(), &VlogDataInfo::isOnEdit)) {
+    if (HasEdits()) {
         Film().Pause();
         bool isSure = co_await AskToLeave();
         if (!self || !isSure) co_return false;

@@ -30,6 +30,7 @@ public:
 
     void OnFilm() override;
     void OnOpen() override;
+    bool HasEdits() const override;
     engine::RoutineOf<bool> OnConfirm() override;
     engine::RoutineOf<bool> OnCancel() override;
     void Fill(ItemCell& cell, FilmItem& item) override;

@@ -17,6 +17,8 @@ public:
     /// The film is there.
     virtual void OnFilm() {}
     virtual void OnOpen() {}
+    /// Changes that are neither confirmed nor taken back.
+    virtual bool HasEdits() const { return false; }
     /// False: it stays open.
     virtual engine::RoutineOf<bool> OnConfirm() { co_return true; }
     virtual engine::RoutineOf<bool> OnCancel() { co_return true; }

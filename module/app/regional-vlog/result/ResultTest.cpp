@@ -129,6 +129,8 @@ TEST_F(ResultTest, WhatIsChangedCanBeTakenBack) {
     EXPECT_TRUE(editor.Film().IsPlaying());
     EXPECT_TRUE(panel.resetBtn->interactable);
     EXPECT_TRUE(panel.dressBtn->interactable);
+    // A link would ask before it leads away.
+    EXPECT_TRUE(editor.HasUnsavedWork());
     editor.OnCancel();
     Wait();
     ASSERT_TRUE(Top<MessageBox>());
@@ -140,6 +142,7 @@ TEST_F(ResultTest, WhatIsChangedCanBeTakenBack) {
     Top<MessageBox>()->OnOk();
     Wait();
     EXPECT_EQ(clip.Booth(), before);
+    EXPECT_FALSE(editor.HasUnsavedWork());
     EXPECT_TRUE(editor.save->Object().Active());
     editor.OnPlay();
     editor.Film().Seek(1);
@@ -243,6 +246,7 @@ TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
     Wait();
     page->subtitlesInputField->SetText("See you soon");
     page->Save();
+    EXPECT_TRUE(editor.HasUnsavedWork());
     ExpectLook("Texts");
     editor.OnConfirm();
     Wait();
@@ -314,12 +318,18 @@ TEST_F(ResultTest, SomeFilmsAreShownNineTimes) {
     editor.OnPlay();
     editor.Whole().Seek(1);
     ExpectLook("Grid");
+    // At its end it begins anew, with its clock.
+    editor.Whole().Seek(editor.Whole().Duration() - 0.1);
+    editor.OnPlay();
+    Until([&] { return editor.Whole().Time() < 1; });
 }
 
 TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
     engine::Json post;
-    world.shell.Answer("onUpload", [&post](std::span<const engine::ShellValue> values) {
+    bool answers = true;
+    world.shell.Answer("onUpload", [&](std::span<const engine::ShellValue> values) {
         post = *engine::Json::Parse(values[0].To<std::string>());
+        if (!answers) return engine::ShellValue();
         values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback",
                                                                          {true});
         return engine::ShellValue();
@@ -374,6 +384,15 @@ TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
         closePrompt(true);
         EXPECT_EQ(post.Size() > 0, signsUp);
     }
+
+    // A post without an answer keeps nobody from saving.
+    answers = false;
+    post = {};
+    panel.OnPostFeed();
+    Until([&] { return post.Size() > 0; });
+    shared = 0;
+    panel.OnSave();
+    Until([&] { return shared > 0; });
 }
 
 }  // namespace

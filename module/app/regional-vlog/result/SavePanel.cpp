@@ -106,7 +106,8 @@ engine::Routine SavePanel::IE_DoSave(engine::Ref<SavePanel> self, SaveType type)
         self->Editor().SetChanged(false);
     }
     if (isPost) {
-        if (self) co_await UploadMedia(self);
+        // The shell answers when it likes; until then one can still save.
+        if (self) engine::Dispatcher::Start(UploadMedia(self), *self);
     } else if (saved) {
         film.file = *saved;
         co_await QuveloShareController::ShareToOther(std::move(film), "#QUVELO");
@@ -170,7 +171,7 @@ engine::Routine SavePanel::UploadMedia(engine::Ref<SavePanel> self) {
 void SavePanel::AfterSignUp() {
     if (!std::exchange(waitsForSignUp_, false)) return;
     if (QuveloUserInfo::Instance().IsLoggedIn() && saving_.Done())
-        saving_ = engine::Dispatcher::Start(UploadMedia(*this), *this);
+        engine::Dispatcher::Start(UploadMedia(*this), *this);
 }
 
 // --- Statistics ------------------------------------------------------------------------------------

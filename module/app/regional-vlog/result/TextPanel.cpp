@@ -73,7 +73,7 @@ engine::RoutineOf<bool> TextPanel::OnConfirm() {
         co_return false;
     }
     if (*mayBeSaid) {
-        if (before_ != Now()) Editor().SetChanged(true);
+        if (HasEdits()) Editor().SetChanged(true);
         co_return true;
     }
     Toast::Show(Toast::Type::Error, Localization::Get("VLOG_TEXT_REFUSED"));

@@ -13,6 +13,7 @@ public:
     void OnModifyText();
 
     void OnOpen() override;
+    bool HasEdits() const override { return before_ != Now(); }
     engine::RoutineOf<bool> OnConfirm() override;
     engine::RoutineOf<bool> OnCancel() override;
     void Fill(ItemCell& cell, FilmItem& item) override;

@@ -46,7 +46,6 @@ engine::RoutineOf<bool> VlogResultController::Begin() {
     engine::Ref<VlogResultController> self(*this);
     Quvelo::StopwatchLogger stopwatch("ResultPage => LoadData");
     film_ = FilmStage::Create(Object());
-    film_->loops = true;
     Watch(*film_);
     engine::Ref<FilmVideo> video =
         film_->Add<FilmVideo>(Layer::Background, [this](FilmVideo& made) {
@@ -193,10 +192,16 @@ engine::Routine VlogResultController::Leaving(engine::Ref<VlogResultController> 
     self->OpenPanel(panel == self->clips ? *self->save : *self->clips);
 }
 
+bool VlogResultController::HasUnsavedWork() const {
+    return isChanged_ || (panel_ && panel_->HasEdits());
+}
+
 // --- What is seen ----------------------------------------------------------------------------------
 
 void VlogResultController::Watch(FilmStage& film) {
     shown_ = film;
+    // In the grid it stops at its end, so that the grid gets to its own and both begin anew.
+    film_->loops = shown_ == film_;
     progress->film = film;
     picture->texture = film.Picture();
     Fit(usualRoom);

@@ -66,7 +66,8 @@ public:
     /// The user would lose something with the film, until it is kept.
     void SetChanged(bool isChanged) { isChanged_ = isChanged; }
     bool IsChanged() const { return isChanged_; }
-    bool HasUnsavedWork() const override { return isChanged_; }
+    /// Also what its panel hasn't confirmed yet.
+    bool HasUnsavedWork() const override;
     /// The film stands above a popup's sheet as long as that is open.
     void MakeRoom(Popup& popup);
 
