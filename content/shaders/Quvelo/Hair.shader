@@ -15,9 +15,11 @@ void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
     // Only the texture's lower end has strands that end; from afar they would thin out the rest, too.
     if (uv.y > 0.18) texel.a = 1.0;
-    // From afar ends are one soft line: single strands would be a row of teeth or dots.
-    float afar = smoothstep(0.010, 0.035, fwidth(uv.y));
-    texel.a = mix(texel.a, smoothstep(0.02, 0.10, uv.y), afar);
+    // Where pixels are too large for single strands, ends are one line: strands would be a row of teeth or dots. It is
+    // as soft as a pixel is large; a broader one would look like hair dipped in paint.
+    vec2 grain = fwidth(uv.xy);
+    float afar = max(smoothstep(0.010, 0.035, grain.y), smoothstep(0.012, 0.035, grain.x));
+    texel.a = mix(texel.a, clamp((uv.y - 0.06) / max(grain.y, 0.001) + 0.5, 0.0, 1.0), afar);
     if (texel.a < 0.05 || tint.a < _Hat - 0.01) discard;
 #ifdef GL_OES_sample_variables
     // Fine ends cover a part of a pixel: so many of its samples.

@@ -411,7 +411,9 @@ struct Sheet {
 /// ones would be a ribbed cloth.
 float StrandAt(uint32_t column, uint32_t columns) {
     auto sideAt = [columns](uint32_t turn) {
-        const float wild = 0.13F * Chance(float(turn % (columns / 3)));
+        // Where the sheet closes, coarser levels keep all corners: off the texture's dark edge, or they are a line.
+        const uint32_t own = turn % (columns / 3);
+        const float wild = own == 0 ? 0.0F : 0.13F * Chance(float(own));
         return (turn % 2 == 0 ? 0.34F : 0.74F) + wild;
     };
     return glm::mix(sideAt(column / 3), sideAt(column / 3 + 1), float(column % 3) / 3);
@@ -428,7 +430,8 @@ void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet
     auto first = uint32_t(hair.positions.size());
     for (uint32_t row = 0; row <= rows; ++row) {
         for (uint32_t column = 0; column <= columns; ++column) {
-            const float yaw = 360 * float(column) / columns - 180;
+            // The last column lies exactly on the first: coarser levels would open any crack between them.
+            const float yaw = 360 * float(column % columns) / columns - 180;
             const float end = to(yaw);
             const float fades = end - sheet.fade / radii.y;
             const bool isEnd = row > rows - ends;
@@ -544,7 +547,7 @@ void AddFringe(Geometry& hair, float side, const std::function<float(float)>& lo
               .relief = 0.0016F,
               .whole = 0.65F,
               .taper = 0.16F,
-              .end = 0.7F,
+              .end = 0.76F,
               .uneven = 0.02F,
               .seed = 3,
               .isUnderHats = true};
@@ -597,7 +600,7 @@ HairStyle Bob() {
               {.part = 12,
                .low = [](float yaw) { return glm::mix(0.812F, 0.824F, Smooth(50, 130, yaw)); },
                .tipOff = -0.006F},
-              {.locks = 13, .whole = 0.72F, .taper = 0.14F, .end = 0.7F, .uneven = 0.04F});
+              {.locks = 13, .whole = 0.72F, .taper = 0.14F, .end = 0.85F, .uneven = 0.04F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -673,7 +676,7 @@ void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
     AddSheet(hair,
              [neck](float yaw) {
                  const float behind = Smooth(94, 130, std::abs(yaw));
-                 return CombedLineAt(yaw, neck) - 0.10F - 0.36F * behind;
+                 return CombedLineAt(yaw, neck) - 0.10F - 0.12F * behind;
              },
              {.off = -0.0045F, .edge = 0.0008F});
     AddCombed(
@@ -685,7 +688,8 @@ void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
             const float in = root.y < 0 ? std::sqrt(std::max(1 - root.y * root.y, 0.05F)) : 1.0F;
             return root * Vector3(in, 1, in);
         },
-        {.locks = combedLocks, .rings = 16, .relief = 0.0018F, .begins = 0.0065F}, false);
+        {.locks = combedLocks, .rings = 16, .relief = 0.0018F, .overlap = 1.10F, .begins = 0.0065F},
+        false);
 }
 
 HairStyle Ponytail() {
@@ -708,24 +712,26 @@ HairStyle Ponytail() {
     AddSolid(
         hair, [=](Vector3 p) { return field::Ball(p, hole, 0.0175F); }, hole, 0.022F, 0.0045F,
         0.55F);
-    // The tail.
+    // The tail. Its locks stay broad and come together, so that it ends as one brush.
     style.tail = hair.positions.size();
     for (int i = 0; i < 9; ++i) {
         float turn = float(i) * 2.4F;
         float spread = i == 0 ? 0 : 0.020F;
         Vector3 aside(std::cos(turn) * spread, 0, std::sin(turn) * spread * 0.7F);
-        auto path = [&, aside](float share) {
-            float t = std::clamp(share, 0.0F, 1.0F);
+        const float length = 1 - 0.025F * float(i % 3);
+        auto path = [&, aside, length](float share) {
+            float t = length * std::clamp(share, 0.0F, 1.0F);
             Vector3 p = knot + Vector3(0, 0.018F * std::sin(t * 2.6F) - 0.235F * t * t,
                                        -0.060F * std::sin(std::min(t * 1.9F, 1.57F)));
-            return p + aside * std::sin(std::min(t * 3, 1.0F) * pi / 2) * (1 - 0.5F * t) +
-                   Vector3(0, (share - t) * 0.2F, 0);
+            return p + aside * std::sin(std::min(t * 3, 1.0F) * pi / 2) * (1 - 0.7F * t * t) +
+                   Vector3(0, (length * share - t) * 0.2F, 0);
         };
-        AddLock(hair, path, {.width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .taper = 0.45F},
-                [&, aside](Vector3 p) {
-                    Vector3 out = aside + Vector3(0, 0, -0.012F);
-                    return glm::normalize(out + (p - knot) * 0.02F);
-                });
+        const Form form{
+            .width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .taper = 0.45F, .end = 0.42F};
+        AddLock(hair, path, form, [&, aside](Vector3 p) {
+            Vector3 out = aside + Vector3(0, 0, -0.012F);
+            return glm::normalize(out + (p - knot) * 0.02F);
+        });
     }
     style.tailEnd = hair.positions.size();
     // Bangs that show the brows and frame the face.
@@ -1116,7 +1122,8 @@ void AddRope(Geometry& hair, const Path& path, float radius) {
         const Vector3 out = glm::cross(side, along);
         const float thick = radius * (1 - 0.30F * share);
         for (uint32_t i = 0; i < corners; ++i) {
-            const float turn = float(i) / (corners - 1) * 2 * pi;
+            // It closes exactly, so that coarser levels don't open it.
+            const float turn = float(i % (corners - 1)) / (corners - 1) * 2 * pi;
             const Vector3 own = side * std::sin(turn) + out * std::cos(turn);
             hair.positions.push_back(p + own * thick);
             hair.normals.push_back(own);
