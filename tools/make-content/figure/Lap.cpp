@@ -9,6 +9,7 @@
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
 #include "tools/make-content/figure/Drape.h"
+#include "tools/make-content/figure/Tailor.h"
 
 using engine::Matrix4;
 using engine::Vector2;
@@ -312,10 +313,13 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
     auto lie = [&](Vector3 p) {
         if (isCoat) {
             const Vector3 before = seated.Lie(p, {gap, 0, length, true});
-            // Its sides run from the knees back to where it hangs, which is a little below the seat.
+            // Its sides run from the knees back to where it hangs. There it ends with the thighs, as a shorter one
+            // would: farther down is the seat.
             const float behind = Smooth(1.1F, 2.5F, std::abs(std::atan2(p.x, p.z)));
-            if (p.y < hips) p.y = glm::mix(hips, p.y, 0.66F);
-            p.x *= 1 - 0.15F * Smooth(0.470F, 0.400F, p.y);
+            if (p.y < hips) {
+                const Vector3 way = glm::normalize(Vector3(p.x, 0, p.z));
+                p = OnOutside(solid, {0, glm::mix(hips, p.y, 0.50F), 0}, way);
+            }
             const Vector3 lies = glm::mix(before, seated.Hang(p), behind);
             return glm::mix(lies, seated.OffThighs(lies, gap), Smooth(0, 0.25F, behind));
         }

@@ -52,7 +52,7 @@ Pattern Hoodie() {
     Pattern made{
         .name = "TOP_01",
         .solid = solid,
-        .openings = {Above(0.494F), neck, Sleeves(0.224F)},
+        .openings = {Above(0.494F), neck, Below(0.825F), Sleeves(0.224F)},
         .least = topLeast,
         .most = topMost,
         .paint =
