@@ -7,6 +7,7 @@
 #include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/avatar/PausedModes.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/IMoveInput.h"
@@ -58,7 +59,8 @@ void OneToOneStage::Actor::Stand() {
         usualLayer = present->Layer();
         present->SetLayers(layer);
     }
-    present->SetPosition(place + Vector3(0, usualPlace.y, 0));
+    // A driver's is in the seat.
+    present->SetPosition(place + Vector3(0, figure ? usualPlace.y : 0, 0));
     present->LookAt({lookAt.x, present->Position().y, lookAt.z});
 }
 
@@ -99,6 +101,10 @@ void OneToOneStage::OnStart() {
         camera->Camera().layers &= ~engine::Layer::Mask({"Default"});
     } else {
         PlaceBehind(user->object->Position(), way);
+    }
+    for (const Actor& actor : actors_) {
+        if (!actor.figure)
+            Object().Add<PausedModes>([&](PausedModes& paused) { paused.user = actor.user; });
     }
     AddShape(Object(), partner, actors_.back().place);
     camera->SetEnabled(false);

@@ -11,6 +11,8 @@
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
@@ -373,6 +375,28 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
     auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
     ASSERT_TRUE(card);
     EXPECT_EQ(card->targetUserId(), "bob");
+}
+
+TEST_F(PeopleInRoomTest, WhoDrivesStandsOnTheGroundInAPrivateTalk) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    eye.Add<ThirdPersonCamera>();
+    scene.Add<OneToOne>();
+    UseContainer<QuveloLoadingContainer, VezeZurozu::Net::AvatarMotions>();
+    Begin();
+    Come("me");
+    auto& avatar = *Come("bob", {1, 0, 0}).Get<VezeZurozu::Net::AvatarContainer>();
+    ASSERT_TRUE(world.RunUntil([&] { return avatar.quvelo() != nullptr; }, 10));
+    auto& ride = world.Create("Ride").Add<AvatarMode>([](AvatarMode& mode) { mode.user = "bob"; });
+    avatar.quvelo()->SetLocalPosition({0, 0.4F, 0});
+    auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
+    answer.mutable_answeronetoone()->set_sender("bob");
+    Push(answer);
+    EXPECT_FALSE(ride.Enabled());
+    EXPECT_NEAR(avatar.quvelo()->Position().y, 0, 0.01);
+    Push(Told(qwpb::ET_QuitOneToOne, "bob"));
+    EXPECT_TRUE(ride.Enabled());
+    EXPECT_NEAR(avatar.quvelo()->Position().y, 0.4, 0.01);
 }
 
 TEST_F(PeopleInRoomTest, TheUserLooksAtWhoseCardIsOpen) {

@@ -32,26 +32,14 @@ void TryOn::OnCreate() {
     bool acts = states && states->currState() == QUVELO_STATE::ACTION && !states->isTrial() &&
                 motions && !motions->PlayingGesture().empty();
     if (acts) gesture_ = states->currAction();
-    auto* avatar = WorldPlayerRegistry::Local<VezeZurozu::Net::AvatarContainer>();
-    const engine::MotionPlayer* animator = avatar ? avatar->Animator() : nullptr;
-    for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
-        if (!VezeZurozu::Net::Account::IsMe(mode->user)) continue;
-        int layer = animator ? animator->LayerNumber(mode->mode.layer) : -1;
-        before_.push_back({*mode, layer < 0 ? "" : animator->StateName(layer)});
-        mode->SetEnabled(false);
-    }
+    paused_ = Object().Add<PausedModes>(
+        [](PausedModes& paused) { paused.user = VezeZurozu::Net::Account::id(); });
 }
 
 void TryOn::OnDestroy() {
     TakeOff();
     if (!gesture_.empty()) Act(gesture_);
-    auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
-    for (const auto& [mode, state] : before_) {
-        if (!mode) continue;
-        mode->SetEnabled(true);
-        // Whoever rides along doesn't hold the wheel of what he has tried on.
-        if (motions && !state.empty()) motions->PlayAnimation(state);
-    }
+    if (paused_) DestroyNow(*paused_);
 }
 
 void TryOn::Act(const std::string& gesture) const {

@@ -5,7 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "module/app/room-common/PoolSlot.h"
-#include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/avatar/PausedModes.h"
 #include "module/app/world/movement/Movement.h"
 #include "module/app/world/shop/ShopGoods.h"
 
@@ -28,13 +28,8 @@ private:
     void Ride(const std::string& name);
     void SetSolid(bool isSolid) const;
 
-    struct Before {
-        engine::Ref<AvatarMode> mode;
-        /// Of its layer.
-        std::string state;
-    };
     /// Who rides something stands meanwhile.
-    std::vector<Before> before_;
+    engine::Ref<PausedModes> paused_;
     /// The one that the avatar was making; "" for none.
     std::string gesture_;
     std::string item_;
