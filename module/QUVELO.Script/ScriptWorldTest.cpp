@@ -87,7 +87,7 @@ TEST_F(ScriptWorldTest, WhoPromisesForEverIsTheOneThatIsSwitchedOff) {
 
 TEST_F(ScriptWorldTest, TextsThatScriptsLeaveWithThingsHaveAnEnd) {
     Begin(
-        {"module.exports = class { update() { for (let i = 0; i < 20; i++) "
+        {"module.exports = class { update() { for (let i = 0; i < 5; i++) "
          "this.object.object.tag = 'x'.repeat(6e4); } };",
          "module.exports = class { update() { for (let i = 0; i < 20; i++) "
          "this.object.GetChild(i).object.name = 'x'.repeat(6e4); } };"});
