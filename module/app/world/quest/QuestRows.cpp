@@ -60,6 +60,7 @@ void QuestRows::OnCreate() {
 
 float QuestRows::GetCellViewSize(Quvelo::UI::CollectionViewBase& /*scroller*/, int dataIndex) {
     auto* row = dynamic_cast<QuestCellView*>(Object().Get<WorldList>()->row.Get());
+    if (!row) return 0;
     const engine::Vector4& padding = Object().Get<Quvelo::UI::CollectionView>()->padding;
     return row->GetHeight(*quests_[size_t(dataIndex)], WidthOf(Object()) - padding.x - padding.z);
 }
