@@ -144,7 +144,7 @@ void StandUp(Rooms& rooms, Rooms::Member& member) {
     angler = {};
     member.player.clear_fishingplayer();
     rooms.Tell(event);
-    rooms.SetBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
+    rooms.EndBusy(member, qwpb::RoomPlayer_Busy_B_Fishing);
 }
 
 // --- The book --------------------------------------------------------------------------------------

@@ -63,7 +63,7 @@ public:
             one->stream.Send(event);
         }
         for (Rooms::Member* one : sides) {
-            if (one) rooms_.SetBusy(*one, qwpb::RoomPlayer_Busy_B_Idle);
+            if (one) rooms_.EndBusy(*one, qwpb::RoomPlayer_Busy_B_OneToOne);
         }
     }
 

@@ -116,8 +116,8 @@ struct Links {
 const ServerFeature portals([](Rooms& rooms) {
     auto journeys = std::make_shared<Journeys>(rooms);
     rooms.On(QWorld::PortalReady, [&rooms](Rooms::Member& member, const auto& request) {
-        rooms.SetBusy(member,
-                      request.in() ? qwpb::RoomPlayer_Busy_B_Portal : qwpb::RoomPlayer_Busy_B_Idle);
+        constexpr auto busy = qwpb::RoomPlayer_Busy_B_Portal;
+        request.in() ? rooms.SetBusy(member, busy) : rooms.EndBusy(member, busy);
         return qwpb::ResPortalReady();
     });
     rooms.On(QWorld::Portal, [&rooms, journeys](Rooms::Member& member, const auto& request) {

@@ -207,6 +207,12 @@ TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
     EXPECT_EQ(bob.Call(QWorld::AnswerOneToOne, answer).Error().text, "10011");
     EXPECT_EQ(ann.Heard(3), (Events{"AnswerOneToOne bob", "ChangeStatus ann", "ChangeStatus bob"}));
     bob.Heard(2);
+    // Her camera, just opened, closes as the talk begins. To whom she seems free, her words are shown.
+    qwpb::ReqPictureMode camera;
+    for (auto mode : {qwpb::Selfie, qwpb::Off}) {
+        camera.set_mode(mode);
+        EXPECT_TRUE(ann.Call(QWorld::PictureMode, camera));
+    }
     EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
     EXPECT_EQ(ann.Heard(4),
               (Events{"QuitOneToOne bob", "ChangeStatus bob", "ChangeStatus ann", "Exit bob"}));

@@ -203,6 +203,15 @@ void Rooms::TellOnly(const std::string& account, const qwpb::DivisionEvent& even
 }
 
 void Rooms::SetBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
+    // The others' devices would show what is said in private.
+    if (member.player.busystatus() != qwpb::RoomPlayer_Busy_B_OneToOne) TellBusy(member, busy);
+}
+
+void Rooms::EndBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
+    if (member.player.busystatus() == busy) TellBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
+}
+
+void Rooms::TellBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
     if (member.player.busystatus() == busy) return;
     member.player.set_busystatus(busy);
     qwpb::DivisionEvent event = Event(qwpb::ET_ChangeStatus, member.account);
@@ -222,7 +231,7 @@ void Rooms::TellAll(const std::vector<std::function<void(Member&)>>& hooks, Memb
 
 void Rooms::Reset(Member& member) {
     TellAll(resets_, member);
-    SetBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
+    TellBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
 }
 
 // --- Coming and going ------------------------------------------------------------------------------

@@ -142,8 +142,10 @@ public:
     void Tell(const qwpb::DivisionEvent& event);
     void TellOthers(const qwpb::DivisionEvent& event);
     void TellOnly(const std::string& account, const qwpb::DivisionEvent& event);
-    /// The whole room hears it, unless it is so already.
+    /// The whole room hears it, unless it is so already. A private talk goes on until it is ended.
     void SetBusy(Member& member, qwpb::RoomPlayer_Busy busy);
+    /// Free again, unless the member is busy with something else by now.
+    void EndBusy(Member& member, qwpb::RoomPlayer_Busy busy);
 
     // --- The server's own part, under the lock
 
@@ -179,6 +181,7 @@ private:
     /// One that fails leaves the others alone.
     static void TellAll(const std::vector<std::function<void(Member&)>>& hooks, Member& member);
     void Welcome(Member& member, const Room& room);
+    void TellBusy(Member& member, qwpb::RoomPlayer_Busy busy);
 
     std::map<std::string, Member> members_;
     std::map<std::string, Room> rooms_;

@@ -10,7 +10,7 @@ template <typename Request, typename Response>
 void Flag(Rooms& rooms, const ServiceCall<Request, Response>& call, qwpb::RoomPlayer_Busy busy,
           bool (Request::*isOn)() const) {
     rooms.On(call, [&rooms, busy, isOn](Rooms::Member& member, const Request& request) {
-        rooms.SetBusy(member, (request.*isOn)() ? busy : qwpb::RoomPlayer_Busy_B_Idle);
+        (request.*isOn)() ? rooms.SetBusy(member, busy) : rooms.EndBusy(member, busy);
         return Response();
     });
 }
@@ -18,10 +18,15 @@ void Flag(Rooms& rooms, const ServiceCall<Request, Response>& call, qwpb::RoomPl
 const ServerFeature status([](Rooms& rooms) {
     rooms.On(QWorld::PictureMode,
              [&rooms](Rooms::Member& member, const qwpb::ReqPictureMode& request) {
-                 auto busy = qwpb::RoomPlayer_Busy_B_Idle;
-                 if (request.mode() == qwpb::Normal) busy = qwpb::RoomPlayer_Busy_B_PictureNormal;
-                 if (request.mode() == qwpb::Selfie) busy = qwpb::RoomPlayer_Busy_B_Selfie;
-                 rooms.SetBusy(member, busy);
+                 constexpr auto normal = qwpb::RoomPlayer_Busy_B_PictureNormal;
+                 constexpr auto selfie = qwpb::RoomPlayer_Busy_B_Selfie;
+                 if (request.mode() == qwpb::Normal) {
+                     rooms.SetBusy(member, normal);
+                 } else if (request.mode() == qwpb::Selfie) {
+                     rooms.SetBusy(member, selfie);
+                 } else {
+                     for (auto busy : {normal, selfie}) rooms.EndBusy(member, busy);
+                 }
                  return qwpb::ResPictureMode();
              });
     Flag(rooms, QWorld::ShopBusy, qwpb::RoomPlayer_Busy_B_Shop, &qwpb::ReqShopBusy::enter);
@@ -36,9 +41,9 @@ const ServerFeature status([](Rooms& rooms) {
     rooms.Relay(QWorld::TakePicture, qwpb::ET_SelfieFlash);
     rooms.On(QWorld::SharePicture,
              [&rooms](Rooms::Member& member, const qwpb::ReqSharePicture& request) {
+                 constexpr auto busy = qwpb::RoomPlayer_Busy_B_SharePicture;
                  member.Note<Picture>().assign(request.share() ? request.picture() : "");
-                 rooms.SetBusy(member, request.share() ? qwpb::RoomPlayer_Busy_B_SharePicture
-                                                       : qwpb::RoomPlayer_Busy_B_Idle);
+                 request.share() ? rooms.SetBusy(member, busy) : rooms.EndBusy(member, busy);
                  return qwpb::ResSharePicture();
              });
     rooms.On(QWorld::ViewPicture,
