@@ -1,9 +1,12 @@
 #include "module/app/world/chat/BlurredWorld.h"
 
+#include <utility>
+
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/scene/Layer.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
@@ -46,6 +49,8 @@ engine::Routine BlurredWorld::Blur() {
     co_await engine::EndOfFrame{};
     auto* world = ThirdPersonCamera::instance();
     if (!world) co_return;
+    // The screen of the talk before may still fade.
+    for (BlurredWorld* former : engine::Scenes::All<BlurredWorld>()) former->OnDisable();
     engine::Camera& camera = world->Camera();
     auto& backdrop = engine::SceneObject::Create("Backdrop", Object());
     backdrop_ = backdrop;
@@ -67,7 +72,7 @@ engine::Routine BlurredWorld::Blur() {
 void BlurredWorld::OnDisable() {
     if (backdrop_) DestroyNow(*backdrop_);
     auto* world = ThirdPersonCamera::instance();
-    if (world) world->Camera().layers |= hidden_;
+    if (world) world->Camera().layers |= std::exchange(hidden_, 0);
 }
 
 }  // namespace QuveloWorld

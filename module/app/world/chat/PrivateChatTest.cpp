@@ -123,7 +123,13 @@ TEST_F(PrivateChatTest, OnlyThoseOnTheStageAreSharp) {
     blur.Add<BlurredWorld>();
     world.Run(0.1);
     engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/Stage.png");
+    // Another talk begins before the screen of this one is gone.
+    auto& next = world.Create("Next");
+    next.Add<BlurredWorld>();
+    world.Run(0.1);
     DestroyNow(blur);
+    engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/Stage.png");
+    DestroyNow(next);
     EXPECT_EQ(camera.layers, layers);
 }
 
