@@ -13,6 +13,7 @@
 #include "module/app/world/chat/ChatBubbles.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/chat/WorldChatInputController.h"
+#include "module/app/world/room/IWorldHud.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -29,6 +30,12 @@ public:
     }
 };
 
+class FakeHud : public WorldFeature, public IWorldHud {
+public:
+    bool hasBar = true;
+    bool Has(std::string_view /*element*/) const override { return hasBar; }
+};
+
 class ChatTest : public WorldTest {
 protected:
     ChatTest() {
@@ -37,6 +44,7 @@ protected:
         eye.Add<engine::Camera>();
         eye.SetPosition({0, 1, -5});
         scene.Add<KeptLog>();
+        scene.Add<FakeHud>();
         scene.Add<NameTags>();
         scene.Add<ChatBubbles>();
         scene.Add<WorldChatInputController>();
@@ -123,6 +131,16 @@ TEST_F(ChatTest, WhatIsMeantForOneIsNotSaidToAll) {
     engine::Keyboard::Type("only for you");
     // The other one leaves.
     WorldFlags::Set(isOneToOne, false);
+    world.Run(0.1);
+    EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Hidden);
+}
+
+TEST_F(ChatTest, TheKeyboardGoesWithTheBar) {
+    WorldButtonBind::Pressed("ChatInput").Raise();
+    world.Run(0.1);
+    EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Visible);
+    // Somebody has come to the user's duel.
+    scene.Get<FakeHud>()->hasBar = false;
     world.Run(0.1);
     EXPECT_EQ(engine::Keyboard::Now(), engine::Keyboard::State::Hidden);
 }

@@ -11,6 +11,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/room/IWorldHud.h"
 #include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -34,6 +35,17 @@ void WorldChatInputController::Init() {
             // What was meant for one isn't said to all.
             writing_.Stop();
             unsent_.clear();
+        },
+        engine::First::Skip);
+    // It would lie over the duel that has begun.
+    engine::Watch(
+        *this,
+        [this] {
+            auto* hud = writing_.Done() ? nullptr : Find<IWorldHud>();
+            return hud && !hud->Has("ChatInput");
+        },
+        [this](bool hasNoBar) {
+            if (hasNoBar) writing_.Stop();
         },
         engine::First::Skip);
 }
