@@ -1,5 +1,7 @@
 #include "module/app/world/hud/Settings.h"
 
+#include <utility>
+
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
@@ -19,8 +21,9 @@ using World::WorldSetting;
 
 void Settings::Init() {
     WorldButtonBind::Pressed("Settings").Add(*this, WorldSettingPopup::Toggle);
+    hearsMusic_ = WorldSetting::BgmListenEnabled();
     WorldSetting::Changed().Add(*this, [this] {
-        MuteWorld(!WorldPlayerRegistry::Local());
+        ApplySettingMusic();
         ApplySettingView();
         SendInviteSetting();
     });
@@ -34,6 +37,11 @@ void Settings::Init() {
 
 void Settings::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) ApplySettingView();
+}
+
+void Settings::ApplySettingMusic() {
+    bool hears = WorldSetting::BgmListenEnabled();
+    if (std::exchange(hearsMusic_, hears) != hears) MuteWorld(!WorldPlayerRegistry::Local());
 }
 
 void Settings::ApplySettingView() const {

@@ -15,10 +15,13 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
+    /// Only when it has changed: games and private talks keep the map quiet for a while.
+    void ApplySettingMusic();
     void ApplySettingView() const;
     /// The server keeps who may invite the user.
     void SendInviteSetting();
 
+    bool hearsMusic_ = true;
     std::optional<int32_t> sentInvite_;
 };
 

@@ -65,5 +65,17 @@ TEST_F(WorldTest, TheServerLearnsWhoMayInviteAndSoundsGoSilent) {
     EXPECT_EQ(count(), 2);
 }
 
+TEST_F(WorldTest, WhoWantsToHearTheOthersInAPrivateTalkDoesNotHearTheMap) {
+    WorldSetting::SetVoiceListenEnabled(false);
+    scene.Add<Settings>();
+    auto& sound = world.Create("Sound").Add<engine::SoundSource>();
+    Begin();
+    Come("me");
+    // As long as the talk lasts.
+    sound.muted = true;
+    WorldSetting::SetVoiceListenEnabled(true);
+    EXPECT_TRUE(sound.muted);
+}
+
 }  // namespace
 }  // namespace QuveloWorld
