@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -256,6 +257,19 @@ TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
     world.Run(0.4);
     EXPECT_EQ(ThirdPersonCamera::instance()->Camera().layers, layers);
     EXPECT_EQ(board.Layer(), 0);
+}
+
+TEST_F(CaptureTest, AfterEachFlashTheWorldIsSeenAgain) {
+    auto& flash = *Camera()->ShutterEffectAnimation->Object().Get<engine::Fade>();
+    for (int taken = 0; taken < 2; ++taken) {
+        Camera()->OnCaptureButtonClick();
+        EXPECT_TRUE(world.RunUntil([&flash] { return flash.alpha > 0; }));
+        world.Run(0.5);
+        EXPECT_EQ(flash.alpha, 0);
+        ASSERT_TRUE(Result());
+        Result()->Close();
+        world.Run(0.4);
+    }
 }
 
 TEST_F(CaptureTest, TheButtonThatOffersAPictureIsNotOnIt) {

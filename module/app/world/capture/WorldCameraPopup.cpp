@@ -147,8 +147,7 @@ engine::Routine WorldCameraPopup::TakePicture() {
     co_await engine::EndOfFrame();
     auto picture = Photograph(bool(noScenery_));
     if (!picture) co_return;
-    ShutterEffectAnimation->Clear();
-    ShutterEffectAnimation->Hide();
+    ShutterEffectAnimation->Play(false);
     ICapture::ContentType type = ContentNow();
     if (auto* capture = RoomController::Find<ICapture>()) capture->ShowResult(picture, type);
     CheckQuests("camera");

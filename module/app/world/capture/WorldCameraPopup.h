@@ -5,7 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Picture.h"
-#include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+#include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/popup/UnsavedWork.h"
 #include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/screen/WorldBasePopup.h"
@@ -26,7 +26,7 @@ public:
     /// In the shutter: for pictures, for films, and while one films.
     engine::Ref<engine::SceneObject> photoMark, videoMark, stopMark;
     /// Lights up when a picture is taken.
-    engine::Ref<QuveloUIAnimation> ShutterEffectAnimation;
+    engine::Ref<QuveloTween> ShutterEffectAnimation;
 
     void OnCaptureButtonClick();
     void OnToggleView();
