@@ -55,7 +55,7 @@ struct LocalWorldServer::Room {
     void ServeVehicles();
     void ServeSharedObjects();
     RequestListener<qwpb::ReqEnter> Enter(const ResponseStream<DivisionEvent>& newStream);
-    void Welcome(const qwpb::ReqEnterRandom& visitor);
+    void Welcome(const qwpb::NewRoomPlayer& visitor);
     qwpb::ResGetSpawnPoint SpawnPoint();
     void Beat();
     double EndTimedObjects();
@@ -126,10 +126,17 @@ RequestListener<qwpb::ReqEnter> LocalWorldServer::Room::Enter(
     entered.mutable_entered();
     stream->Send(entered);
     return {[this, newStream](const qwpb::ReqEnter& request) {
-                std::lock_guard entering(lock);
-                if (stream == newStream && request.has_enterrandom()) {
-                    Welcome(request.enterrandom());
+                qwpb::NewRoomPlayer visitor;
+                if (request.has_enterrandom()) {
+                    RoomEvents::Describe(request.enterrandom(), visitor);
+                } else if (request.has_enter()) {
+                    // Whose device has slept comes back to the room by its id.
+                    RoomEvents::Describe(request.enter(), visitor);
+                } else {
+                    return;
                 }
+                std::lock_guard entering(lock);
+                if (stream == newStream) Welcome(visitor);
             },
             [newStream] { newStream.Finish(); },
             [this, newStream] {
@@ -141,7 +148,7 @@ RequestListener<qwpb::ReqEnter> LocalWorldServer::Room::Enter(
 }
 
 /// Under the lock.
-void LocalWorldServer::Room::Welcome(const qwpb::ReqEnterRandom& visitor) {
+void LocalWorldServer::Room::Welcome(const qwpb::NewRoomPlayer& visitor) {
     DivisionEvent info = Event(qwpb::ET_RoomInfo);
     auto& room = *info.mutable_room();
     room.set_id("1");
@@ -164,8 +171,7 @@ void LocalWorldServer::Room::Welcome(const qwpb::ReqEnterRandom& visitor) {
     mine.mutable_myinfo();
 
     DivisionEvent arrival = Event(qwpb::ET_Enter, me);
-    auto& player = *arrival.mutable_newplayer();
-    RoomEvents::Describe(visitor, player);
+    auto& player = *arrival.mutable_newplayer() = visitor;
     player.set_profilemessage("Local");
     player.mutable_itemsactivated();
     for (const DivisionEvent& event : {info, players, mine, arrival}) stream->Send(event);

@@ -23,14 +23,14 @@ protected:
         for (rpc.port = 50100; !server.StartServer(rpc.port);) ++rpc.port;
         EXPECT_TRUE(rpc.UpdateServerToken().Ready()) << "without asking anybody";
     }
-    void Enter() {
+    void Enter(const qwpb::ReqEnter& request = Requests::EnterRandom({}, Requests::Lobby())) {
         ResponseListener<DivisionEvent> listener;
         listener.received = [this](const DivisionEvent& event) {
             std::lock_guard guard(lock);
             heard.push_back(qwpb::EventType_Name(event.eventtype()).substr(3));
         };
         stream = ServiceClient(rpc.channel()).Open(QCommon::Enter, listener, Account::metadata());
-        stream.Write(Requests::EnterRandom({}, Requests::Lobby()));
+        stream.Write(request);
     }
     bool Until(const std::function<bool()>& test) { return ::Until(frame, test); }
     template <typename Response>
@@ -83,6 +83,13 @@ TEST_F(LocalWorldServerTest, ASecondEntryHearsNothingOfTheFirst) {
     rpc.ActionObject("chair");
     EXPECT_EQ(Heard(1), Lines{"SetActionObject"});
     EXPECT_EQ(Heard(1), Lines{"HeartBeat"});
+}
+
+TEST_F(LocalWorldServerTest, WhoHasLostTheLineComesBackToTheSameRoom) {
+    Enter();
+    Heard(5);
+    Enter(Requests::Enter({}, "1", qwcommonpb::RoomPlayType_Enum_Player));
+    EXPECT_EQ(Heard(5), (Lines{"Entered", "RoomInfo", "Players", "Mine", "Enter"}));
 }
 
 TEST_F(LocalWorldServerTest, OtherProgramsOfTheDeviceArentHeard) {
