@@ -166,6 +166,27 @@ TEST(RoomServer, WhoComesLaterIsToldHowThingsStand) {
     EXPECT_EQ(bob.Heard(2), (Events{"Exit ann", "ChangeOwner bob"}));
 }
 
+TEST(RoomServer, ASharedPictureIsThereAgainWhenItsOwnerHasShopped) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    qwpb::ReqSharePicture picture;
+    picture.set_share(true);
+    picture.set_picture("png");
+    EXPECT_TRUE(ann.Call(QWorld::SharePicture, picture));
+    qwpb::ReqShopBusy shop;
+    shop.set_enter(true);
+    EXPECT_TRUE(ann.Call(QWorld::ShopBusy, shop));
+    EXPECT_TRUE(ann.Call(QWorld::ShopBusy, {}));
+    EXPECT_EQ(ann.Heard(3).size(), 3u);
+    EXPECT_EQ(ann.Last().busystatus(), qwpb::RoomPlayer_Busy_B_SharePicture);
+    EXPECT_TRUE(ann.Call(QWorld::SharePicture, {}));
+    EXPECT_EQ(ann.Heard(1).size(), 1u);
+    EXPECT_EQ(ann.Last().busystatus(), qwpb::RoomPlayer_Busy_B_Idle);
+}
+
 TEST(RoomServer, ATimedObjectGoesBackForEverybodyByItself) {
     engine::TestWorld world;
     RoomServer server;

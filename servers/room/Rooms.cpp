@@ -208,7 +208,7 @@ void Rooms::SetBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
 }
 
 void Rooms::EndBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
-    if (member.player.busystatus() == busy) TellBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
+    if (member.player.busystatus() == busy) TellBusy(member, member.atRest);
 }
 
 void Rooms::TellBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
@@ -230,6 +230,7 @@ void Rooms::TellAll(const std::vector<std::function<void(Member&)>>& hooks, Memb
 }
 
 void Rooms::Reset(Member& member) {
+    member.atRest = qwpb::RoomPlayer_Busy_B_Idle;
     TellAll(resets_, member);
     TellBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
 }

@@ -36,6 +36,8 @@ public:
         /// Its id.
         std::string room;
         bool watches = false;
+        /// What the others see of it while nothing else keeps it busy.
+        qwpb::RoomPlayer_Busy atRest = qwpb::RoomPlayer_Busy_B_Idle;
         /// What features remember of the account itself: it outlives the room.
         std::shared_ptr<RoomNotes> user;
         /// As those hear who come later. Features keep it true.

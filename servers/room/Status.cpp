@@ -41,9 +41,12 @@ const ServerFeature status([](Rooms& rooms) {
     rooms.Relay(QWorld::TakePicture, qwpb::ET_SelfieFlash);
     rooms.On(QWorld::SharePicture,
              [&rooms](Rooms::Member& member, const qwpb::ReqSharePicture& request) {
-                 constexpr auto busy = qwpb::RoomPlayer_Busy_B_SharePicture;
+                 constexpr auto idle = qwpb::RoomPlayer_Busy_B_Idle;
+                 constexpr auto shares = qwpb::RoomPlayer_Busy_B_SharePicture;
                  member.Note<Picture>().assign(request.share() ? request.picture() : "");
-                 request.share() ? rooms.SetBusy(member, busy) : rooms.EndBusy(member, busy);
+                 // The picture stays while its owner shops or talks in private.
+                 member.atRest = request.share() ? shares : idle;
+                 rooms.EndBusy(member, request.share() ? idle : shares);
                  return qwpb::ResSharePicture();
              });
     rooms.On(QWorld::ViewPicture,
