@@ -236,6 +236,12 @@ private:
     Party& party_;
 };
 
+/// Rooms of another kind than those of worlds: nobody comes there who looks for a world.
+void Furnish(qwcommonpb::RoomInfo& room) {
+    room.set_type(qwcommonpb::PartyGame);
+    room.set_maxusercount(int(mostPlayers));
+}
+
 /// One that still looks for players, or a new one.
 Rooms::Room& OpenParty(Rooms& rooms) {
     for (int number = 1;; ++number) {
@@ -254,7 +260,7 @@ void TakeSlot(Rooms& rooms, Rooms::Member& member) {
     int slot = 0;
     while (taken.contains(slot)) ++slot;
     member.player.set_partygameslot(slot);
-    rooms.Of(member).info.set_maxusercount(int(mostPlayers));
+    Furnish(rooms.Of(member).info);
 }
 
 void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
@@ -267,7 +273,7 @@ void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
 const ServerFeature party([](Rooms& rooms) {
     rooms.OnUser(QParty::SearchGameRoom, [&rooms](const auto&, const auto&) {
         Rooms::Room& room = OpenParty(rooms);
-        room.info.set_maxusercount(int(mostPlayers));
+        Furnish(room.info);
         qwpb::ResSearchGameRoom response;
         *response.mutable_gameroom() = room.info;
         return response;

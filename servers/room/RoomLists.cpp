@@ -6,7 +6,7 @@ namespace {
 
 bool Matches(const qwcommonpb::RoomInfo& room, const qwpb::ReqSearchRoom& wish) {
     if (!wish.roomid().empty()) return room.id() == wish.roomid();
-    if (room.type() == qwcommonpb::Secret || !room.title().contains(wish.title())) return false;
+    if (room.type() != qwcommonpb::Normal || !room.title().contains(wish.title())) return false;
     auto codes = wish.mapcodes();
     // Who searches in all maps sends one empty code.
     return codes.empty() || std::ranges::count(codes, room.mapcode()) > 0 ||
@@ -19,7 +19,7 @@ const qwcommonpb::RoomInfo* AnyRoom(Rooms& rooms, const std::string& account) {
     for (const auto& [id, room] : rooms.All()) {
         const qwcommonpb::RoomInfo& info = room.info;
         bool isHere = member && member->room == id;
-        bool isOpen = info.type() != qwcommonpb::Secret && info.usercnt() < info.maxusercount();
+        bool isOpen = info.type() == qwcommonpb::Normal && info.usercnt() < info.maxusercount();
         if (!isHere && isOpen) return &info;
     }
     return nullptr;

@@ -123,6 +123,21 @@ TEST(RoomServer, TurnsStrangersAway) {
     EXPECT_TRUE(Until(world, [&] { return eve.left; }));
 }
 
+TEST(RoomServer, NobodyIsLedFromAWorldIntoALobbyOrAParty) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::EnterRandom({}, Requests::Lobby()));
+    ann.Heard(5);
+    EXPECT_TRUE(ann.Call(QParty::SearchGameRoom, {}));
+    Visitor bob(world, server, "bob");
+    bob.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    bob.Heard(5);
+    auto found = bob.Call(QWorld::QuickEnterRoom, {});
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->divisionid(), "");
+}
+
 TEST(RoomServer, WhoComesLaterIsToldHowThingsStand) {
     engine::TestWorld world;
     RoomServer server;

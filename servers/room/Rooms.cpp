@@ -148,14 +148,13 @@ Rooms::Room& Rooms::Named(const std::string& id) {
 
 Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::string& owner) {
     bool secret = option.access() == qwcommonpb::RA_Invite;
-    bool isLobby = option.access() == qwcommonpb::RA_Lobby;
+    auto kind = option.access() == qwcommonpb::RA_Lobby ? qwcommonpb::Lobby : qwcommonpb::Normal;
     // Who is in a room already wants another one.
     const Member* member = Find(owner);
     std::string present = member ? member->room : "";
     for (auto& [id, room] : rooms_) {
         const RoomInfo& info = room.info;
-        if (id != present && !secret && info.type() != qwcommonpb::Secret &&
-            (info.type() == qwcommonpb::Lobby) == isLobby && info.mapcode() == option.mapcode() &&
+        if (id != present && !secret && info.type() == kind && info.mapcode() == option.mapcode() &&
             info.usercnt() < info.maxusercount()) {
             return room;
         }
