@@ -49,6 +49,12 @@ std::string MapName() {
     return loader ? loader->mapName() : "none";
 }
 
+/// A server may be named by its host alone: then it has the present one's port.
+std::string WithPort(const std::string& server, int32_t port) {
+    bool isHost = !server.empty() && !server.contains(':');
+    return isHost ? server + ":" + std::to_string(port) : server;
+}
+
 std::optional<Trip> TripWithVehicle() {
     auto* vehicles = RoomController::Find<IVehicles>();
     const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
@@ -115,12 +121,13 @@ engine::RoutineOf<bool> Portals::WaitForDriver(float seconds) {
 void Portals::Leave(const World::PortalTarget& target) {
     auto* room = Find<IWorldRoom>();
     // Not before the vehicle of the last trip has arrived, or is lost.
-    if (!room || *trip || std::exchange(isLeaving_, true)) return;
+    if (!room || !Dispatcher() || *trip || std::exchange(isLeaving_, true)) return;
     auto& connector = WorldLobby::TheConnector();
-    Connector::SetSelectedMapInfo(WorldMapInfo{.mapCode = target.mapCode,
-                                               .address = target.serverAddress,
-                                               .division = target.roomId,
-                                               .playType = qwcommonpb::RoomPlayType_Enum_Player});
+    Connector::SetSelectedMapInfo(
+        WorldMapInfo{.mapCode = target.mapCode,
+                     .address = WithPort(target.serverAddress, Dispatcher()->rpcManager().port),
+                     .division = target.roomId,
+                     .playType = qwcommonpb::RoomPlayType_Enum_Player});
     Connector::SetSelectedMapKey(target.mapCode);
     Connector::SetInvites({});
     Connector::SetReferrerInfo({.region = connector.serverSetting->Region(),

@@ -118,12 +118,13 @@ TEST_F(TravelTest, APortalAsksThenLeavesForTheRoomThatTheServerNames) {
     ASSERT_TRUE(Tap(gate));
     Answer(true);
     qwpb::ResPortal target;
-    target.set_serveraddress("game.test:1");
+    target.set_serveraddress("other.test");
     target.set_divisionid("garden");
     target.set_mapcode("map/Garden");
     target.set_screenmode(qwcommonpb::Portrait_Mode);
     Reply(target);
     EXPECT_EQ(room.left, 1);
+    EXPECT_EQ(Connector::selectedMapInfo()->address, "other.test:1");
     EXPECT_EQ(Connector::selectedMapInfo()->division, "garden");
     EXPECT_EQ(WorldLobby::LastOrientation(), engine::Orientation::Portrait);
 }
