@@ -19,7 +19,7 @@ public:
         const Vehicle* vehicle = DrivenBy(driver);
         if (!vehicle) return;
         Journey& journey = journeys_[vehicle->vehicleid()];
-        journey = {*vehicle, target.divisionid(), {}};
+        journey = {*vehicle, target.divisionid(), {}, ++begun_};
         qwcommonpb::PortalIncoming& coming =
             *rooms_.Named(target.divisionid()).info.add_portalincoming();
         coming.set_vehicleid(vehicle->vehicleid());
@@ -37,14 +37,20 @@ public:
             rooms_.TellOnly(member->account, event);
         }
         constexpr double patience = 40;
-        rooms_.After(patience, [this, id = vehicle->vehicleid()] { End(id); });
+        rooms_.After(patience, [this, id = vehicle->vehicleid(), number = journey.number] {
+            // It may be on its next journey by then.
+            auto found = journeys_.find(id);
+            if (found != journeys_.end() && found->second.number == number) End(id);
+        });
     }
 
     void Arrive(const Rooms::Member& rider) {
         for (auto& [id, journey] : journeys_) {
-            if (journey.room != rider.room) continue;
+            const auto& seats = journey.vehicle.seats();
+            bool isOnBoard = std::ranges::count(seats, rider.account, &VehicleSeat::userid) > 0;
+            if (journey.room != rider.room || !isOnBoard) continue;
             journey.arrived.insert(rider.account);
-            if (journey.arrived.size() == size_t(journey.vehicle.seats_size())) return End(id);
+            if (journey.arrived.size() == size_t(seats.size())) return End(id);
         }
     }
 
@@ -53,6 +59,7 @@ private:
         Vehicle vehicle;
         std::string room;
         std::set<std::string> arrived;
+        int number = 0;
     };
 
     const Vehicle* DrivenBy(const Rooms::Member& member) {
@@ -80,6 +87,8 @@ private:
         if (found == journeys_.end()) return;
         Journey journey = std::move(found->second);
         journeys_.erase(found);
+        // Everybody may have left it meanwhile.
+        if (!rooms_.All().contains(journey.room)) return;
         qwcommonpb::RoomInfo& room = rooms_.Named(journey.room).info;
         auto& coming = *room.mutable_portalincoming();
         auto entry = std::ranges::find(coming, id, &qwcommonpb::PortalIncoming::vehicleid);
@@ -106,6 +115,7 @@ private:
 
     Rooms& rooms_;
     std::map<std::string, Journey> journeys_;
+    int begun_ = 0;
 };
 
 /// Rooms to which portals have led, by the room and the portal.
@@ -124,7 +134,8 @@ const ServerFeature portals([](Rooms& rooms) {
         auto& links = rooms.notes.Note<Links>().rooms;
         const std::pair portal(member.room, request.instanceid());
         auto linked = links.find(portal);
-        bool isLinked = !portal.second.empty() && linked != links.end();
+        // A room ends with its last visitor.
+        bool isLinked = linked != links.end() && rooms.All().contains(linked->second);
         const qwcommonpb::RoomInfo& room =
             isLinked ? rooms.Named(linked->second).info
                      : rooms.Wished(request.option(), member.account).info;

@@ -263,6 +263,22 @@ TEST_F(IncomingTest, WhoComesWithAVehicleIsSeenWithItAndNobodyStaysUnseen) {
     }
 }
 
+void LeaveRoom(engine::TestWorld& world, Visitor& visitor) {
+    EXPECT_TRUE(visitor.Call(QCommon::Exit, {}));
+    EXPECT_TRUE(Until(world, [&] { return visitor.left; }));
+    visitor.left = false;
+}
+/// Returns once the server knows that the visitor is there.
+void EnterRoom(Visitor& visitor, const std::string& room) {
+    visitor.Heard(0);
+    visitor.Enter(Requests::Enter({}, room, qwcommonpb::RoomPlayType_Enum_Player));
+    visitor.Heard(5);
+}
+void GoOn(engine::TestWorld& world, Visitor& visitor, const std::string& room) {
+    LeaveRoom(world, visitor);
+    EnterRoom(visitor, room);
+}
+
 TEST(RoomServerPortals, AVehicleArrivesOnceAllOnBoardHaveSeenTheMap) {
     engine::TestWorld world;
     RoomServer server;
@@ -285,23 +301,62 @@ TEST(RoomServerPortals, AVehicleArrivesOnceAllOnBoardHaveSeenTheMap) {
     ASSERT_TRUE(target);
     bob.Heard(1);
     EXPECT_EQ(bob.Last().portal().divisionid(), target->divisionid());
-    for (Visitor* visitor : {&ann, &bob}) {
-        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
-        EXPECT_TRUE(Until(world, [&] { return visitor->left; }));
-        visitor->left = false;
-        visitor->Enter(
-            Requests::Enter({}, target->divisionid(), qwcommonpb::RoomPlayType_Enum_Player));
-        visitor->Heard(5);
-    }
+    for (Visitor* visitor : {&ann, &bob}) GoOn(world, *visitor, target->divisionid());
     EXPECT_TRUE(Until(world, [&] { return bob.room.portalincoming_size() == 1; }));
     EXPECT_TRUE(ann.Call(QWorld::PortalArrive, {}));
     EXPECT_TRUE(bob.Call(QWorld::PortalArrive, {}));
     EXPECT_TRUE(Until(world, [&] { return bob.Last().eventtype() == qwpb::ET_PortalArrived; }));
     EXPECT_EQ(bob.Last().vehiclecreate().seat_size(), 2);
+    for (Visitor* visitor : {&ann, &bob}) LeaveRoom(world, *visitor);
+}
+
+TEST(RoomServerPortals, AVehicleWaitsForNobodyButItsRiders) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    qwpb::ReqCreateVehicle cart;
+    cart.set_vehicle("Cart");
+    qwpb::ReqPortal portal;
+    portal.mutable_option()->set_mapcode("map/Garden");
+    portal.mutable_option()->set_maxusercount(10);
+    std::string garden;
     for (Visitor* visitor : {&ann, &bob}) {
-        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
-        EXPECT_TRUE(Until(world, [&] { return visitor->left; }));
+        EnterRoom(*visitor, "beach");
+        EXPECT_TRUE(visitor->Call(QWorld::CreateVehicle, cart));
+        auto target = visitor->Call(QWorld::Portal, portal);
+        ASSERT_TRUE(target);
+        garden = target->divisionid();
     }
+    for (Visitor* visitor : {&ann, &bob}) GoOn(world, *visitor, garden);
+    auto arrives = [&world](Visitor& visitor, const std::string& account) {
+        EXPECT_TRUE(visitor.Call(QWorld::PortalArrive, {}));
+        return Until(world, [&] {
+            qwpb::DivisionEvent last = visitor.Last();
+            return last.eventtype() == qwpb::ET_PortalArrived && last.sender() == account;
+        });
+    };
+    EXPECT_TRUE(arrives(bob, "bob"));
+    EXPECT_TRUE(arrives(ann, "ann"));
+    for (Visitor* visitor : {&ann, &bob}) LeaveRoom(world, *visitor);
+}
+
+TEST(RoomServerPortals, AGateLeadsToItsMapAlsoWhenTheFormerRoomIsGone) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    qwpb::ReqPortal portal;
+    portal.mutable_option()->set_mapcode("map/Garden");
+    portal.set_instanceid("Gate");
+    EnterRoom(ann, "beach");
+    for (int i = 0; i < 2; ++i) {
+        auto target = ann.Call(QWorld::Portal, portal);
+        ASSERT_TRUE(target);
+        EXPECT_EQ(target->mapcode(), "map/Garden");
+        GoOn(world, ann, target->divisionid());
+        GoOn(world, ann, "beach");
+    }
+    LeaveRoom(world, ann);
 }
 
 }  // namespace
