@@ -1,6 +1,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
@@ -14,6 +15,7 @@
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -403,6 +405,16 @@ TEST_F(VehicleTest, WhoLosesSeatOrVehicleToAnotherStands) {
     }
     world.Run(1);
     EXPECT_FALSE(ModelOf("me"));
+}
+
+TEST_F(VehicleTest, WhoIsSlowerThanAnotherIsToldThatTheSeatIsTaken) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Create("ann", "v", "Cart");
+    vehicles.OnClickVehicleGetOnObject("v", 1);
+    world.Step();
+    Refuse(ServerCodes::seatTaken);
+    world.Run(0.1);
+    EXPECT_TRUE(WorldToast::IsActive());
 }
 
 // --- Where they are rented -------------------------------------------------------------------------

@@ -477,7 +477,11 @@ engine::Routine Vehicles::Insist(std::string name) {
 
 void Vehicles::OnClickVehicleGetOnObject(const std::string& vehicleId, int seat) {
     World::GetOnVehicleEvent::Send(vehicleId, std::to_string(seat))
-        .Then(*this, {}, OnRpcException());
+        .Then(*this, {}, [](const engine::RpcStatus& status, const std::string& rpc) {
+            // The table of errors has no words for it.
+            if (status.detail != ServerCodes::seatTaken) return OnRpcException()(status, rpc);
+            WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ActionObject_Using");
+        });
 }
 
 void Vehicles::OnClickCloseVehicle() {
