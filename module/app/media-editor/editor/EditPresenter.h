@@ -47,6 +47,7 @@ public:
 protected:
     void OnBackKeyDown() override;
     void OnChangedSticker() override;
+    bool HasTool() const override { return timeline->HasTool(); }
 
 private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);

@@ -583,6 +583,44 @@ TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
     world.Run(1);
 }
 
+TEST_F(EditorTest, ChangesAreUnsavedUntilTheyAreKept) {
+    world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
+                       world.Folder().string());
+    world.shell.Answer("isRestriction", false);
+    world.shell.Answer("canPlay", true);
+    int posts = 0;
+    bool isPosted = false;
+    world.shell.Answer("onUpload", [&](Values values) {
+        ++posts;
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback",
+                                                                             {isPosted});
+        return engine::ShellValue();
+    });
+    EditPresenter& editor = OpenEditor();
+    editor.OnSave();
+    ASSERT_TRUE(world.RunUntil([] { return Loading::HasLoading(); }));
+    EXPECT_TRUE(editor.HasUnsavedWork()) << "it is still on its way to the gallery";
+    Until([&] { return !editor.HasUnsavedWork(); });
+
+    editor.OnPosting();
+    editor.OnPosting();
+    Until([&] { return posts > 0; });
+    world.Run(0.5);
+    EXPECT_EQ(posts, 1) << "of two quick taps";
+
+    editor.AskConfirmBack = true;
+    editor.OnPosting();
+    Until([&] { return posts == 2; });
+    world.Run(0.5);
+    EXPECT_FALSE(editor.AskConfirmBack);
+    EXPECT_TRUE(editor.HasUnsavedWork()) << "the user came back from the post";
+    isPosted = true;
+    editor.OnPosting();
+    Until([&] { return !editor.HasUnsavedWork(); });
+    editor.Close();
+    world.Run(1);
+}
+
 /// Whatever else moves the clock meanwhile, a save films each moment; then it goes on as before.
 TEST_F(EditorTest, ASaveTakesTheClockFromWhoeverDragsIt) {
     world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {

@@ -142,19 +142,19 @@ void MediaFileEditor::OnChangedSticker() {
 // --- Leaving ---------------------------------------------------------------------------------------
 
 bool MediaFileEditor::HasUnsavedWork() const {
-    return IsChanged() || isSaving_ || (Place == "camera" && stage_ && !isKept_);
+    return WouldLoseChanges() || IsSaving() || (Place == "camera" && stage_ && !isKept_);
 }
 
 void MediaFileEditor::Back() {
-    if (!IsTouchable() || isSaving_) return;
+    if (!IsTouchable() || IsSaving()) return;
     hasPressedKey_ = false;
     GoBack();
 }
 
 void MediaFileEditor::OnBackKeyDown() {
     // Until there is something to lose nobody needs to wait.
-    const bool wouldLose = IsLoading() && stage_ && IsChanged();
-    if (!IsTop() || isSaving_ || wouldLose) return;
+    const bool wouldLose = IsLoading() && stage_ && WouldLoseChanges();
+    if (!IsTop() || IsSaving() || wouldLose) return;
     hasPressedKey_ = true;
     if (!IsLoading()) return GoBack();
     Loading::HideAllLoading();
@@ -162,7 +162,7 @@ void MediaFileEditor::OnBackKeyDown() {
 }
 
 /// To the camera, where the next photo is as good as this one, nobody is asked for an untouched one.
-void MediaFileEditor::GoBack() { IsChanged() ? Leave() : OnLeave(); }
+void MediaFileEditor::GoBack() { WouldLoseChanges() ? Leave() : OnLeave(); }
 
 void MediaFileEditor::OnLeave() {
     Close("Back");
@@ -193,8 +193,13 @@ void MediaFileEditor::OnPosting() {
     if (CanSave()) KivraAdapter::Start(Export(*this, EditState::SaveForFeed));
 }
 
+void MediaFileEditor::MarkKept() {
+    isKept_ = true;
+    isOnlyDrawn_ = false;
+}
+
 bool MediaFileEditor::CanSave() const {
-    if (isSaving_ || !stage_) return false;
+    if (IsSaving() || !stage_) return false;
     guideBox->CloseToolTip();
     constexpr double shortest = 2;
     const auto* video = KivraAdapter::Get<IVideoController>();
@@ -214,32 +219,32 @@ Medium MediaFileEditor::Untouched() const {
 }
 
 engine::Routine MediaFileEditor::Export(engine::Ref<MediaFileEditor> self, EditState state) {
-    self->isSaving_ = true;
+    std::shared_ptr<void> saving = std::make_shared<bool>();
+    self->saving_ = saving;
     // Before the work, not after it.
     bool isGallery = state == EditState::SaveForLocal && !self->SaveInstead;
     bool isAllowed = !isGallery || co_await QuveloShareController::EnsurePermission();
     engine::Result<Medium> medium = engine::Error::Cancelled();
     if (isAllowed && self) medium = co_await self->Render(state);
-    if (!self) co_return;
-    self->isSaving_ = false;
-    if (!isAllowed) co_return;
+    if (!self || !isAllowed) co_return;
     if (!medium) co_return Fail();
     KivraAdapter::Get<IVideoController>()->Pause();
     if (isGallery) {
-        co_await self->SaveForLocal(std::move(*medium));
+        co_await self->SaveForLocal(std::move(*medium), std::move(saving));
     } else if (state == EditState::SaveForLocal) {
         co_await self->SaveInstead(self, std::move(*medium));
     } else {
-        co_await self->SaveForFeed(std::move(*medium));
+        co_await self->SaveForFeed(std::move(*medium), std::move(saving));
     }
+    saving.reset();
     if (self) co_await PlayAgain(self);
 }
 
-/// From its beginning, once the user is back.
+/// From its beginning, once the user is back. Below an open tool the clock stands until that closes.
 engine::Routine MediaFileEditor::PlayAgain(engine::Ref<MediaFileEditor> self) {
     constexpr double pause = 3;
     co_await engine::Seconds(pause);
-    co_await engine::Until([self] { return !self || self->IsTop(); });
+    co_await engine::Until([self] { return !self || (self->IsTop() && !self->HasTool()); });
     auto* video = KivraAdapter::Get<IVideoController>();
     if (!self || self->IsClosing() || !video || video->IsPlaying()) co_return;
     video->ShowAt(video->trim.begin);
@@ -272,24 +277,27 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
     if (!saved || !self) co_return saved;
     drawn_ = *saved;
     drewWatermark_ = hasWatermark;
+    isOnlyDrawn_ = WouldLoseChanges();
     AskConfirmBack = false;
     KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
     co_return saved;
 }
 
-engine::Routine MediaFileEditor::SaveForLocal(Medium medium) {
+engine::Routine MediaFileEditor::SaveForLocal(Medium medium, std::shared_ptr<void> saving) {
     engine::Ref<MediaFileEditor> self(*this);
+    // Others may close the editor before all is told.
+    const PreCondition taken = PreConditionFromScheme;
     const bool isFilm = medium.type == Medium::MediaType::VIDEO;
     const engine::Json analytics = TellAll(isFilm);
     QuveloAnalytics::CustomEvent("create_save", analytics);
     auto saved = co_await QuveloShareController::SaveToCameraRoll(medium);
+    saving.reset();
     HapticUtils::Execute(false);
     if (!saved) co_return Fail();
-    if (self) self->isKept_ = true;
+    if (self) self->MarkKept();
     Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
 
     QuveloAnalytics::CustomEvent("create_share", analytics);
-    const PreCondition& taken = PreConditionFromScheme;
     std::vector<std::string> quests{taken.BoothContent ? "A_005" : isFilm ? "B_005" : "A_010"};
     if (taken.existBg) quests.emplace_back("A_014");
     if (taken.existCharacter) quests.emplace_back("B_017");
@@ -322,7 +330,7 @@ void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t ro
     height = isTurned ? saved : other;
 }
 
-engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
+engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void> saving) {
     engine::Ref<MediaFileEditor> self(*this);
     const engine::Json analytics = TellAll(medium.type == Medium::MediaType::VIDEO);
     if (medium.type == Medium::MediaType::PHOTO) {
@@ -366,9 +374,10 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
     }
     OnlineStatusScope status("feed_write");
     IsOnNativePopup() = true;
+    saving.reset();
     const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
     IsOnNativePopup() = false;
-    if (self) self->isKept_ = self->isKept_ || isPosted;
+    if (self && isPosted) self->MarkKept();
 }
 
 /// Those who came with the medium, and whoever stands on it now.

@@ -63,6 +63,8 @@ protected:
     /// Null until the medium can be seen.
     EditStage* Stage() const { return stage_.Get(); }
     UiMode ModeOfMedium() const;
+    /// One is open, in which the user edits what the clock shows.
+    virtual bool HasTool() const { return false; }
 
 private:
     static engine::Routine LoadMedium(engine::Ref<MediaFileEditor> self);
@@ -72,18 +74,25 @@ private:
     std::vector<QuveloPhotoBoothCharacter> MembersInPicture() const;
     engine::Json TellAll(bool isVideo);
     bool CanSave() const;
+    void MarkKept();
     static engine::Routine PlayAgain(engine::Ref<MediaFileEditor> self);
-    engine::Routine SaveForLocal(Medium medium);
-    engine::Routine SaveForFeed(Medium medium);
+    engine::Routine SaveForLocal(Medium medium, std::shared_ptr<void> saving);
+    engine::Routine SaveForFeed(Medium medium, std::shared_ptr<void> saving);
     Medium Untouched() const;
+    /// Since it was last drawn.
     bool IsChanged() const;
+    bool WouldLoseChanges() const { return IsChanged() || isOnlyDrawn_; }
+    bool IsSaving() const { return !saving_.expired(); }
     void GoBack();
 
     engine::Ref<EditStage> stage_;
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
-    bool isSaving_ = false;
+    /// Its changes are in `drawn_`, which was neither kept nor posted.
+    bool isOnlyDrawn_ = false;
+    /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
+    std::weak_ptr<void> saving_;
     /// It lies in the gallery, or was posted.
     bool isKept_ = false;
     /// The back key leads out, if anything does.
