@@ -116,5 +116,6 @@ std::string QuveloShareController::GetMimeType(const Path& file) {
     if (ending == ".jpg" || ending == ".jpeg") return "image/jpeg";
     if (ending == ".png" || ending == ".gif" || ending == ".bmp")
         return "image/" + ending.substr(1);
+    if (ending == ".mov") return "video/quicktime";
     return ending == ".mp4" ? "video/mp4" : "";
 }

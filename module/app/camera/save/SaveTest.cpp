@@ -117,7 +117,7 @@ TEST_F(SaveTest, WhatCantBeSavedEndsToo) {
 TEST(Saving, OthersLearnWhatAFileIs) {
     for (auto [file, type] : {std::pair("a.JPEG", "image/jpeg"), std::pair("a.png", "image/png"),
                               std::pair("a.gif", "image/gif"), std::pair("a.mp4", "video/mp4"),
-                              std::pair("a.mov", ""), std::pair("a", "")}) {
+                              std::pair("a.MOV", "video/quicktime"), std::pair("a", "")}) {
         EXPECT_EQ(QuveloShareController::GetMimeType(file), type) << file;
     }
 }
