@@ -14,7 +14,7 @@ void TimelineHandle::OnCreate() {
     auto& press = Object().Add<engine::Gesture>(
         [](engine::Gesture& made) { made.kind = engine::Gesture::Kind::LongPress; });
     press.changed.Add(*this, [this, &press] {
-        if (press.Now() != engine::Gesture::State::Ended || isTaken_) return;
+        if (press.Now() != engine::Gesture::State::Ended || isTaken_ || !isPressed_) return;
         isHeld_ = true;
         held.Raise();
     });
@@ -42,10 +42,12 @@ void TimelineHandle::Release() {
 }
 
 void TimelineHandle::OnPress(const PointerEvent& event) {
+    isPressed_ = true;
     if (auto* list = Scroller()) list->OnPress(event);
 }
 
 void TimelineHandle::OnRelease(const PointerEvent& event) {
+    isPressed_ = false;
     if (!event.dragging) Release();
 }
 

@@ -33,6 +33,8 @@ private:
     void Take();
     void Release();
 
+    /// Not by a finger that stops the gliding list: nobody hears when that one leaves.
+    bool isPressed_ = false;
     bool isHeld_ = false;
     bool isTaken_ = false;
 };

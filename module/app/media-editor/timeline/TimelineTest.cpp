@@ -1,3 +1,4 @@
+#include "engine/device/Input.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/music/DecoMusicItem.h"
@@ -189,6 +190,26 @@ TEST_F(TimelineTest, ATrackRestsWhileItsRowMoves) {
     dynamic_cast<ToggleTimelineCellView&>(*rows[0]).OnLongPressTimeline();
     world.Run(0.2);
     EXPECT_FALSE(Clock().IsPlaying());
+}
+
+TEST_F(TimelineTest, AFingerThatStopsTheRowsLiftsNone) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
+    editor->OnSticker();
+    Wait();
+    auto* row =
+        dynamic_cast<ToggleTimelineCellView*>(editor->timeline->timelineView->ActiveCells().at(0));
+    auto isLifted = [&](float speed) {
+        row->Object().GetAbove<engine::ScrollView>()->velocity = {0, speed};
+        engine::Input::Press(0, At(*row->body));
+        world.Run(0.7);
+        bool isMoving = row->IsMovingTimeline();
+        engine::Input::Release(0);
+        world.Step();
+        EXPECT_FALSE(row->IsMovingTimeline());
+        return isMoving;
+    };
+    EXPECT_FALSE(isLifted(500));
+    EXPECT_TRUE(isLifted(0));
 }
 
 TEST_F(TimelineTest, TheHintAfterMusicGoesOnceStickersAreOpened) {
