@@ -2,6 +2,7 @@
 
 #include "engine/base/Date.h"
 #include "engine/base/Hsv.h"
+#include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -185,6 +186,29 @@ TEST_F(ColorWidgetsTest, ACoverIsRubbedOff) {
     world.Drag({260, 120}, {380, 160}, 0.3);
     EXPECT_EQ(story, "start complete ");
     EXPECT_EQ(card.ProgressPercent(), 1);
+}
+
+TEST_F(ColorWidgetsTest, TwoFingersRubNothingBetweenThem) {
+    engine::Screen::SetSize(420, 200);
+    world.Step();
+    auto& object = Box(canvas, {0, 0, 400, 100});
+    auto& cover = object.Add<engine::Picture>();
+    auto& card = object.Add<ScratchCard>([&](ScratchCard& made) {
+        made.scratcher = cover;
+        made.scratcherBrush = engine::Make<engine::Texture>(engine::Image(20, 20));
+    });
+    world.Step();
+    for (float way : {0.0F, 15.0F, 20.0F, 25.0F}) {
+        for (int finger : {0, 1}) {
+            Vector2 place(finger == 0 ? 20 + way : 380 - way, 50);
+            way == 0 ? engine::Input::Press(finger, place) : engine::Input::Move(finger, place);
+        }
+        world.Step();
+    }
+    for (int finger : {0, 1}) engine::Input::Release(finger);
+    world.Step();
+    EXPECT_GT(card.ProgressPercent(), 0);
+    EXPECT_LT(card.ProgressPercent(), 0.1F);
 }
 
 }  // namespace

@@ -69,36 +69,31 @@ bool ScratchCard::EnsureMaskTexture() {
     return true;
 }
 
-void ScratchCard::OnDragBegin(const engine::PointerEvent&) {
-    isScratching_ = false;
-    isStartPosition_ = true;
-}
-void ScratchCard::OnDragEnd(const engine::PointerEvent&) { isScratching_ = false; }
+void ScratchCard::OnDragBegin(const engine::PointerEvent& event) { trails_[event.finger] = {}; }
+void ScratchCard::OnDragEnd(const engine::PointerEvent& event) { trails_.erase(event.finger); }
 
 void ScratchCard::OnDrag(const engine::PointerEvent& event) {
     if (!EnsureMaskTexture()) return;
     std::optional<Vector2> point = OnCover(*scratcher, mainCamera.Get(), event.position.at);
     if (!point) return;
     // Every second piece reaches back by two points, so that quick curves are wide.
-    if (isStartPosition_) end_ = std::exchange(start_, *point);
-    if (!isStartPosition_) end_ = *point;
-    isStartPosition_ = !isStartPosition_;
-    if (!std::exchange(isScratching_, true)) end_ = start_;
+    Trail& trail = trails_[event.finger];
+    trail.end = trail.isStartPosition ? std::exchange(trail.start, *point) : *point;
+    trail.isStartPosition = !trail.isStartPosition;
+    if (!std::exchange(trail.isScratching, true)) trail.end = trail.start;
 
     engine::Draw::Into into(*mask_);
-    Vector2 way = end_ - start_;
+    Vector2 way = trail.end - trail.start;
     if (glm::dot(way, way) < 1e-10F) {
         Stamp(*point);
     } else {
-        StampLine();
+        StampLine(trail.start, trail.end);
     }
 }
 
-void ScratchCard::StampLine() {
-    int count = int(glm::length(end_ - start_)) / int(MaskTextureQuality);
-    for (int i = 0; i < count; ++i) {
-        Stamp(start_ + (end_ - start_) * (float(i) / float(count)));
-    }
+void ScratchCard::StampLine(Vector2 from, Vector2 to) {
+    int count = int(glm::length(to - from)) / int(MaskTextureQuality);
+    for (int i = 0; i < count; ++i) Stamp(from + (to - from) * (float(i) / float(count)));
 }
 
 void ScratchCard::Stamp(Vector2 middle) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bitset>
+#include <map>
 
 #include "engine/base/Event.h"
 #include "engine/graphics/Camera.h"
@@ -44,16 +45,20 @@ public:
 private:
     bool EnsureMaskTexture();
     void Stamp(engine::Vector2 middle);
-    void StampLine();
+    void StampLine(engine::Vector2 from, engine::Vector2 to);
     void Count(const engine::Rect& stamp);
 
     engine::Shared<engine::RenderTarget> mask_;
     engine::Shared<engine::Material> surface_;
     engine::Shared<engine::Material> eraser_;
-    engine::Vector2 start_;
-    engine::Vector2 end_;
-    bool isScratching_ = false;
-    bool isStartPosition_ = true;
+    /// What a finger has rubbed last.
+    struct Trail {
+        engine::Vector2 start;
+        engine::Vector2 end;
+        bool isScratching = false;
+        bool isStartPosition = true;
+    };
+    std::map<int, Trail> trails_;
     std::bitset<size_t(PROGRESS_RESOLUTION) * PROGRESS_RESOLUTION> cells_;
     float progress_ = 0;
     bool isCompleted_ = false;
