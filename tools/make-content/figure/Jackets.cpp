@@ -15,7 +15,7 @@ struct OpenFront {
     float spread;
     float At(Vector3 p) const {
         // Above, the collar comes around the neck.
-        constexpr float widest = 0.041F;
+        constexpr float widest = 0.0445F;
         return p.z > 0 ? std::abs(p.x) - std::clamp(spread * (p.y - button), 0.0F, widest) : 1;
     }
 };
@@ -42,7 +42,7 @@ Color OnLapel(Vector3 p, Color color, const OpenFront& front, float notch) {
 
 /// What shows of a shirt above the jacket: above 0 there.
 float AroundNeck(Vector3 p) {
-    return std::min(p.y - 0.752F, 0.054F - glm::length(engine::Vector2(p.x, p.z)));
+    return std::min(p.y - 0.735F, 0.070F - glm::length(engine::Vector2(p.x, p.z)));
 }
 
 // --- A suit ----------------------------------------------------------------------------------------
@@ -54,10 +54,13 @@ Pattern SuitJacket() {
     Field solid = [](Vector3 p) {
         float cloth =
             Join(TrunkCloth(p, 0.0160F, 0.0225F), SleeveAt(p, 0.0385F, 0.0320F, 0.0270F), 0.012F) +
-            Folds(p, 0.0007F) - Lapel(p, suitFront, 0.722F);
-        return Join(cloth, NeckRing(p, 0.0435F, 0.0105F, 0.0100F, 0.787F, 0.757F), 0.004F);
+            Folds(p, 0.0007F) - Lapel(p, suitFront, 0.722F) -
+            0.0015F * Smooth(0.735F, 0.765F, p.y) +
+            0.0042F * Smooth(0.058F, 0.047F, glm::length(engine::Vector2(p.x, p.z + 0.005F))) *
+                Smooth(0.765F, 0.775F, p.y);
+        return Join(cloth, NeckRing(p, 0.0455F, 0.0105F, 0.0100F, 0.784F, 0.755F), 0.004F);
     };
-    auto neck = [](Vector3 p) { return Collar(p, 0.0425F); };
+    auto neck = [](Vector3 p) { return Collar(p, 0.0450F); };
     auto front = [](Vector3 p) { return suitFront.At(p); };
     Pattern made{
         .name = "TOP_05",
@@ -87,6 +90,7 @@ Pattern SuitJacket() {
         .hemColor = Dark(navy, 0.12F),
         .hem = 0.0020F,
         .corners = 2300,
+        .linedBelow = 0.745F,
         .hangs = 0.0150F};
     made.trims = {{Buttons(solid, 0.006F, {0.610F, 0.575F}, 0.0042F), {0.14F, 0.15F, 0.20F, 1}}};
     return made;
@@ -108,11 +112,11 @@ Pattern SuitShirt() {
             .solid =
                 [=](Vector3 p) {
                     float cloth = TrunkCloth(p, 0.0075F, 0.0100F);
-                    float collar = NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.790F, 0.768F);
+                    float collar = NeckRing(p, 0.0365F, 0.0085F, 0.0090F, 0.794F, 0.769F);
                     return Join(cloth, collar, 0.003F) -
                            0.0030F * Smooth(-0.0008F, 0.0008F, tie(p));
                 },
-            .openings = {Above(0.590F), [](Vector3 p) { return Collar(p, 0.0380F); }, shown},
+            .openings = {Above(0.590F), [](Vector3 p) { return Collar(p, 0.0370F); }, shown},
             .least = topLeast,
             .most = topMost,
             .paint =
@@ -125,7 +129,7 @@ Pattern SuitShirt() {
             .hemColor = white,
             .hem = 0.0014F,
             .corners = 800,
-            .lining = 0.012F,
+            .lining = 0.045F,
             .hangs = 0.0100F,
             .hasArms = false};
 }

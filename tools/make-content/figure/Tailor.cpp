@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <set>
 
 #include "tools/make-content/common/Skeleton.h"
@@ -68,25 +69,42 @@ Field LinedNear(const Surface& outside, const Pattern& pattern) {
             if (deep > 0) ends.push_back({at, deep});
         }
     }
-    return [ends = std::move(ends), isShort = isTop && pattern.lowest < 0](Vector3 p) {
+    return [ends = std::move(ends), isShort = isTop && pattern.lowest < 0,
+            below = pattern.linedBelow](Vector3 p) {
         float inside = -1;
         for (const End& end : ends) inside = std::max(inside, end.deep - glm::distance(p, end.at));
+        inside = std::min(inside, below - p.y);
         // In front, where the belly of who sits folds it, it would come through.
         const float beside = std::max(0.020F - p.z, std::abs(p.x) - 0.072F);
         return isShort && p.y < 0.60F ? std::min(inside, beside) : inside;
     };
 }
 
-/// The inside, as seen from within the cloth.
-Surface LiningOf(const Surface& outside, const Field& solid, const Field& isLined) {
+/// How far the cloth's nearest edge is.
+Field AwayFromEdges(const Surface& outside) {
+    std::vector<Vector3> ends;
+    for (const auto& edge : Edges(outside)) {
+        for (uint32_t corner : edge) ends.push_back(outside.points[corner]);
+    }
+    return [ends = std::move(ends)](Vector3 p) {
+        float least = 1;
+        for (const Vector3& end : ends) least = std::min(least, glm::distance(p, end));
+        return least;
+    };
+}
+
+/// The inside, as seen from within the cloth. It begins in the hem, so that nobody looks through between both.
+Surface LiningOf(const Surface& outside, const Field& solid, const Field& isLined, float hem) {
     constexpr float thickness = 0.0022F;
     // Deep inside it lies farther in, as it would come through where the cloth bends.
     constexpr float more = 0.0030F;
     Surface lining = Clip(outside, isLined);
     const std::vector<Vector3> normals = NormalsOf(solid, lining.points);
+    const Field awayFromEdges = AwayFromEdges(outside);
     for (size_t i = 0; i < normals.size(); ++i) {
         const float end = field::Smooth(0.015F, 0.0F, isLined(lining.points[i]));
-        lining.points[i] -= normals[i] * (thickness + more * end);
+        const float off = field::Smooth(0, 0.006F, awayFromEdges(lining.points[i]));
+        lining.points[i] -= normals[i] * (glm::mix(0.4F * hem, thickness, off) + more * end);
     }
     for (size_t i = 0; i < lining.triangles.size(); i += 3)
         std::swap(lining.triangles[i + 1], lining.triangles[i + 2]);
@@ -215,16 +233,25 @@ void LightenBetweenLegs(Geometry& cloth) {
     }
 }
 
-/// Trims stay on the cloth, however it moves, and in its shade.
-void FollowCloth(Geometry& trim, const Geometry& cloth) {
+/// Corners of the cloth that aren't its inside's.
+std::vector<size_t> OutsideOf(const Geometry& cloth, const Field& solid) {
+    const std::vector<Vector3> normals = NormalsOf(solid, cloth.positions);
+    std::vector<size_t> corners;
+    for (size_t i = 0; i < normals.size(); ++i) {
+        if (glm::dot(normals[i], cloth.normals[i]) > 0) corners.push_back(i);
+    }
+    return corners;
+}
+
+/// Trims stay on the nearest of those corners, however the cloth moves, and in its shade.
+void FollowCloth(Geometry& trim, const Geometry& cloth, const std::vector<size_t>& corners) {
     trim.colors.resize(trim.positions.size());
     for (size_t i = 0; i < trim.positions.size(); ++i) {
         const Vector3 point = trim.positions[i];
-        auto nearest = std::ranges::min_element(cloth.positions, {}, [&point](const Vector3& p) {
-            Vector3 gap = p - point;
+        const size_t corner = *std::ranges::min_element(corners, {}, [&](size_t each) {
+            const Vector3 gap = cloth.positions[each] - point;
             return glm::dot(gap, gap);
         });
-        auto corner = size_t(nearest - cloth.positions.begin());
         trim.weights[i] = cloth.weights[corner];
         trim.colors[i] = cloth.colors[corner];
     }
@@ -255,7 +282,7 @@ Garment Sew(Pattern pattern) {
 
     Garment garment{.name = pattern.name, .marks = pattern.marks};
     const Field isLined = LinedNear(surface, pattern);
-    const Surface lining = LiningOf(surface, pattern.solid, isLined);
+    const Surface lining = LiningOf(surface, pattern.solid, isLined, pattern.hem);
     if (pattern.openings.empty()) {
         garment.geometry = Skinned(surface);
         garment.geometry.normals = NormalsOf(pattern.solid, surface.points);
@@ -291,13 +318,17 @@ Garment Sew(Pattern pattern) {
     AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
              {0.68F, 0.57F, 0.55F, 1});
     if (pattern.lowest < 0 && pattern.feet == 0) LightenBetweenLegs(cloth);
+    std::vector<size_t> all(cloth.positions.size());
+    std::iota(all.begin(), all.end(), size_t{});
+    const std::vector<size_t> outside = OutsideOf(cloth, pattern.solid);
     std::vector<Geometry> pieces{std::move(cloth)};
     int size = garment.texture.width;
     for (int i = 0; i < int(pattern.trims.size()); ++i) {
         const Trim& trim = pattern.trims[size_t(i)];
         if (trim.surface.points.empty()) continue;
         Geometry piece = Skinned(trim.surface);
-        FollowCloth(piece, pieces.front());
+        // A hem lies at the inside, too, which is darker.
+        FollowCloth(piece, pieces.front(), i == 0 ? outside : all);
         piece.uv.assign(piece.positions.size(), {(float(i) + 0.5F) / patches, band / 2});
         pieces.push_back(std::move(piece));
         const float channels[] = {trim.color.r, trim.color.g, trim.color.b, 1};

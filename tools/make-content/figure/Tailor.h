@@ -26,6 +26,8 @@ struct Pattern {
     float cell = 0.0042F;
     /// How far in from its edges the cloth has an inside.
     float lining = 0.035F;
+    /// Above that height it lies close on a shirt and has no inside, which would come through that.
+    float linedBelow = 1;
     std::vector<Trim> trims = {};
     std::vector<Garment::Mark> marks = {};
     /// How far tops hang off the hips, over what is worn below them.
