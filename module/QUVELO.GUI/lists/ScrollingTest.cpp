@@ -163,6 +163,18 @@ TEST_F(ScrollingTest, AHeldRowMovesToAnotherPlace) {
     EXPECT_EQ(rows.Child(0).LocalScale().y, 1);
     EXPECT_EQ(canvas.ChildCount(), 1U);
     EXPECT_EQ(told, 3);
+
+    // Whoever stops the list with a finger on a handle goes on with it.
+    world.Run(1);
+    list.velocity = {0, 500};
+    engine::Input::Press(0, {50, top - 250});
+    world.Step();
+    engine::Input::Move(0, {50, top - 220});
+    world.Step();
+    EXPECT_TRUE(list.Dragging());
+    engine::Input::Release(0);
+    world.Step();
+    EXPECT_FALSE(list.Dragging());
 }
 
 class Heights : public Quvelo::UI::ICollectionViewDelegate,

@@ -21,7 +21,7 @@ void VerticalListReorderHandler::OnPress(const engine::PointerEvent& event) {
     pointer_ = event.position.at;
     isPressed_ = isWaiting_ = true;
     since_ = engine::Time::Real();
-    if (scrollView) scrollView->OnDragBegin(event);
+    if (scrollView) scrollView->OnPress(event);
 }
 
 void VerticalListReorderHandler::OnFrame() {
@@ -64,6 +64,15 @@ void VerticalListReorderHandler::MoveClone() {
     clone_->SetPosition(offset_ + Vector3(dragOffset, pointer_.y, 0));
 }
 
+void VerticalListReorderHandler::OnDragBegin(const engine::PointerEvent& event) {
+    if (!clone_ && scrollView) scrollView->OnDragBegin(event);
+}
+
+void VerticalListReorderHandler::OnDragEnd(const engine::PointerEvent& event) {
+    if (scrollView) scrollView->OnDragEnd(event);
+    OnReordered.Raise();
+}
+
 void VerticalListReorderHandler::OnDrag(const engine::PointerEvent& event) {
     pointer_ = event.position.at;
     if (clone_) {
@@ -97,9 +106,8 @@ void VerticalListReorderHandler::ScrollNearEdges() {
     scrollView->velocity = {0, std::copysign(0.2F * window.height, -fromMiddle)};
 }
 
-void VerticalListReorderHandler::OnRelease(const engine::PointerEvent& event) {
+void VerticalListReorderHandler::OnRelease(const engine::PointerEvent&) {
     isPressed_ = false;
-    if (!clone_ && scrollView) scrollView->OnDragEnd(event);
     Drop();
 }
 

@@ -18,9 +18,10 @@ public:
 
     int PointerKinds() const override { return Presses | Drags; }
     void OnPress(const engine::PointerEvent& event) override;
+    void OnDragBegin(const engine::PointerEvent& event) override;
     void OnDrag(const engine::PointerEvent& event) override;
     void OnRelease(const engine::PointerEvent& event) override;
-    void OnDragEnd(const engine::PointerEvent&) override { OnReordered.Raise(); }
+    void OnDragEnd(const engine::PointerEvent& event) override;
     void OnFrame() override;
     void OnDisable() override { Drop(); }
 
