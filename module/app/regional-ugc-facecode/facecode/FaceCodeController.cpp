@@ -69,8 +69,12 @@ void FaceCodeController::OnStart() {
 void FaceCodeController::ConnectPages() {
     roleToggle->SetOn(true);
     roleToggle->changed.Add(*this, [this](bool isOn) {
-        if (pager->CurrentPageIndex() == (isOn ? 1 : 0))
+        if (pager->CurrentPageIndex() == (isOn ? 1 : 0)) {
             isOn ? pager->PrevPage() : pager->NextPage();
+        } else {
+            // It may be turning away from there.
+            pager->UpdateContents(false);
+        }
         if (isLoaded_) Tell(isOn ? "facecode.home" : "facecode.my");
     });
     pager->activePageChanged.Add(*this, [this](SwipeablePageViewBase&, int page) {

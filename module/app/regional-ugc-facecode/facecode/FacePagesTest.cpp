@@ -107,6 +107,15 @@ TEST_F(FacePagesTest, TheLibraryShowsTheLastTag) {
     EXPECT_TRUE(library.cards->Data().empty());
 }
 
+TEST_F(FacePagesTest, TheLastOfTwoQuickTabsCounts) {
+    Faces().myRoleToggle->SetOn(true);
+    world.Run(0.1);
+    Faces().roleToggle->SetOn(true);
+    Settle();
+    EXPECT_EQ(Faces().pager->CurrentPageIndex(), 0);
+    EXPECT_TRUE(Faces().roleToggle->isOn);
+}
+
 TEST_F(FacePagesTest, AFaceIsSubmittedThenDeletedOnlyWhenTheServiceAgrees) {
     Publish("Mine", 0);
     Publish("Approved", 2);
