@@ -385,11 +385,15 @@ TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
         EXPECT_EQ(post.Size() > 0, signsUp);
     }
 
-    // A post without an answer keeps nobody from saving.
+    // A post without an answer keeps nobody from saving, only from posting it again.
     answers = false;
     post = {};
     panel.OnPostFeed();
     Until([&] { return post.Size() > 0; });
+    post = {};
+    panel.OnPostFeed();
+    Wait();
+    EXPECT_EQ(post.Size(), 0U);
     shared = 0;
     panel.OnSave();
     Until([&] { return shared > 0; });

@@ -77,12 +77,14 @@ void SavePanel::Forget() {
     file_.clear();
     album_.clear();
     isPosted_ = false;
+    posting_ = {};
 }
 
 void SavePanel::OnEdit() { Editor().OpenPanel(*Editor().clips); }
 
 void SavePanel::Do(SaveType type) {
-    if (saving_.Done()) saving_ = engine::Dispatcher::Start(IE_DoSave(*this, type), *this);
+    if (!saving_.Done() || (type == SaveType::Upload && !posting_.Done())) return;
+    saving_ = engine::Dispatcher::Start(IE_DoSave(*this, type), *this);
 }
 
 engine::Routine SavePanel::IE_DoSave(engine::Ref<SavePanel> self, SaveType type) {
@@ -107,7 +109,7 @@ engine::Routine SavePanel::IE_DoSave(engine::Ref<SavePanel> self, SaveType type)
     }
     if (isPost) {
         // The shell answers when it likes; until then one can still save.
-        if (self) engine::Dispatcher::Start(UploadMedia(self), *self);
+        if (self) self->posting_ = engine::Dispatcher::Start(UploadMedia(self), *self);
     } else if (saved) {
         film.file = *saved;
         co_await QuveloShareController::ShareToOther(std::move(film), "#QUVELO");
@@ -171,7 +173,7 @@ engine::Routine SavePanel::UploadMedia(engine::Ref<SavePanel> self) {
 void SavePanel::AfterSignUp() {
     if (!std::exchange(waitsForSignUp_, false)) return;
     if (QuveloUserInfo::Instance().IsLoggedIn() && saving_.Done())
-        engine::Dispatcher::Start(UploadMedia(*this), *this);
+        posting_ = engine::Dispatcher::Start(UploadMedia(*this), *this);
 }
 
 // --- Statistics ------------------------------------------------------------------------------------
