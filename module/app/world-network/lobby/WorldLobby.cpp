@@ -15,6 +15,7 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -263,6 +264,8 @@ void WorldLobby::QuickEnter(int mapType, const std::string& mapCode, const std::
 void WorldLobby::EnterRoom(const std::string& region, const std::string& address,
                            const std::string& division, int playType, ReferrerType referrer,
                            const std::string& mapAppVersion) {
+    // The shell has it from the service's list.
+    VezeZurozu::Net::KnownServers::Learn(address);
     Connector& connector = TheConnector();
     Connector::SetReferrerInfo(
         {.region = region.empty() ? connector.serverSetting->Region() : region,

@@ -11,6 +11,7 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
 
@@ -95,6 +96,12 @@ TEST_F(WorldLobbyTest, ABrokenLineIsTriedFiveTimesMore) {
         world.Run(6);
     }
     EXPECT_EQ(server.streams.size() - before, 5U);
+}
+
+TEST_F(WorldLobbyTest, TheShellsListsLeadToEveryServer) {
+    Connect();
+    Ask("enterRoom", {"kr", "room7.elsewhere.example:5", "beach7", 1, 0, ""});
+    EXPECT_TRUE(KnownServers::Knows("room7.elsewhere.example:5"));
 }
 
 TEST_F(WorldLobbyTest, AServerThatBeganAnewIsEnteredWithANewToken) {
