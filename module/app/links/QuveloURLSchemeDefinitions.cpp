@@ -164,20 +164,18 @@ void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
     }
     using enum SceneChange::Wanted;
     SceneChange::Want(isSamePlace ? SamePlace : OtherPlace, [url, isSamePlace] {
+        // Left pending, it would open once more when the scene comes again, for the next user say.
+        if (isSamePlace) return OfferToScene(url);
         state->pending = url;
-        if (isSamePlace) return OfferToScene();
         state->way = url.Text();
         LoadScene(url.Host());
     });
 }
 
-void QuveloURLSchemeDefinitions::OfferToScene() {
+void QuveloURLSchemeDefinitions::OfferToScene(const Url& url) {
     for (QuveloUrlSchemeSceneHandler* handler :
          engine::Scenes::All<QuveloUrlSchemeSceneHandler>()) {
-        if (!state->pending) return;
-        Url url = *state->pending;
         if (!handler->OnCanOpenWithUrl(url, true) || handler->OnOpenWithUrl(url, true)) continue;
-        state->pending.reset();
         return GiveToShell(url);
     }
 }

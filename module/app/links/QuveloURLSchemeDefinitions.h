@@ -22,5 +22,5 @@ public:
 
 private:
     static void LoadScene(const std::string& scene);
-    static void OfferToScene();
+    static void OfferToScene(const engine::Url& url);
 };

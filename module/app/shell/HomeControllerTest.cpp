@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/creator/KondriQRLoginController.h"
 #include "module/app/shell/Module.h"
 
@@ -29,6 +30,16 @@ TEST(HomeController, AToolOnAComputerAsksForTheUserByALink) {
     EXPECT_EQ(KondriQRLoginController::Address(login->url, login->api, login->udid),
               "https://login.quvelo.example/v1/pc");
     EXPECT_EQ(login->platformType, QuveloCreatorPlatformType::studio);
+
+    // Nobody is asked again for it after a log-out.
+    world.shell.Calls();
+    world.shell.CallModule("service.NativeProxyServiceHandler.logout");
+    ASSERT_TRUE(world.RunUntil(
+        [] { return !QuveloUserInfo::Instance().IsLoggedIn() && SceneChange::Next().empty(); }));
+    world.Run(0.1);
+    for (const std::string& call : world.shell.Calls()) {
+        EXPECT_FALSE(call.contains("NativeProxyRegistrationRecommend")) << call;
+    }
 }
 
 }  // namespace
