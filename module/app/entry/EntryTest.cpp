@@ -36,6 +36,7 @@
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 
 namespace {
 
@@ -226,6 +227,17 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     EXPECT_FALSE(VezeZurozu::Net::World::Connector::instance()->isSingleMode);
     QuveloUserInfo::Instance().characterId = "";
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
+}
+
+TEST_F(EntryTest, TheLobbyComesBackAfterAMapThatWasTriedAlone) {
+    using Status = WorldLobby::Connector::Status;
+    QuveloRuntimeSettings::Active().worldWebHost = "https://web.quvelo.example";
+    EXPECT_EQ(Follow("quvelo://worldload"), "world");
+    WorldLobby::TheConnector().isSingleMode = true;
+    EXPECT_EQ(WorldLobby::TheConnector().status(), Status::None);
+    engine::Scenes::Load("worldunload");
+    EXPECT_TRUE(Until([] { return WorldLobby::TheConnector().status() != Status::None; }));
+    EXPECT_FALSE(WorldLobby::TheConnector().isSingleMode);
 }
 
 TEST_F(EntryTest, LeavingPutsTheScreenBack) {

@@ -92,11 +92,8 @@ Routine PutBackAfterWorld() {
     co_await TurnUpright();
     AppSetting::ApplyCurrent();
     WorldLobby::Connector& connector = WorldLobby::TheConnector();
-    if (connector.isSingleMode) {
-        LeavePreview(connector);
-    } else {
-        WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
-    }
+    if (connector.isSingleMode) LeavePreview(connector);
+    WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
     connector.prevMapCode.clear();
 }
 
