@@ -229,6 +229,25 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
 }
 
+class Draft : public PopupBase<bool> {
+public:
+    bool HasUnsavedWork() const override { return true; }
+};
+
+TEST_F(EntryTest, WhoRatherKeepsWhatIsntSavedIsInTheLobbyAgain) {
+    using Status = WorldLobby::Connector::Status;
+    QuveloRuntimeSettings::Active().worldWebHost = "https://web.quvelo.example";
+    auto& object = engine::SceneObject::Create("Draft", *TemplateFactory::templateCanvas());
+    object.Add<QuveloDissolveAnimation>();
+    object.Add<Draft>().Open();
+    WorldLobby::TheConnector().MoveScene();
+    EXPECT_TRUE(Until([this] {
+        Answer(false);
+        return WorldLobby::TheConnector().status() != Status::None;
+    }));
+    EXPECT_NE(Scene(), "worldload");
+}
+
 TEST_F(EntryTest, TheLobbyComesBackAfterAMapThatWasTriedAlone) {
     using Status = WorldLobby::Connector::Status;
     QuveloRuntimeSettings::Active().worldWebHost = "https://web.quvelo.example";

@@ -108,17 +108,19 @@ engine::Routine WaitForAvatar() {
 
 }  // namespace
 
-void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
+void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser,
+                        std::function<void()> refused) {
     if (!engine::OnMainThread()) {
-        engine::Post([url, useInAppBrowser] { OpenWithUrl(url, useInAppBrowser); });
+        engine::Post([=] { OpenWithUrl(url, useInAppBrowser, refused); });
         return;
     }
     if (QuveloAdvertisementManager::IsShowing()) return;
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
-    UserSession::Hear([url] {
+    UserSession::Hear([url, refused = std::move(refused)] {
         if (QuveloApplication::Instance())
-            QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
+            QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url),
+                                                refused);
     });
 }
 
@@ -135,7 +137,7 @@ std::string QuveloURLSchemeDefinitions::WithoutAlias(const std::string& url) {
 
 std::optional<Url>& QuveloURLSchemeDefinitions::activeURLScheme() { return state->pending; }
 
-void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {
+void QuveloURLSchemeDefinitions::OpenURL(const std::string& url, std::function<void()> refused) {
     if (!state->isActive) return;
     if (std::ranges::any_of(shellSchemes,
                             [&url](auto scheme) { return url.starts_with(scheme); })) {
@@ -144,10 +146,11 @@ void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {
     // "#" is part of our paths and queries, not the beginning of a fragment.
     std::optional<Url> parsed = Url::Parse(Text::Replace(url, "#", "%23"));
     if (!parsed || !parsed->Scheme().starts_with("quvelo")) return;
-    OnOpenWithUrl(parsed->Host() == "platform" ? parsed->WithHost("home") : *parsed);
+    OnOpenWithUrl(parsed->Host() == "platform" ? parsed->WithHost("home") : *parsed,
+                  std::move(refused));
 }
 
-void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
+void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url, std::function<void()> refused) {
     if (url.Host().empty()) return;
     Log::Info("URL : " + url.WithoutQuery());
     bool isSamePlace = IsSamePlace(url);
@@ -163,13 +166,14 @@ void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
         return;
     }
     using enum SceneChange::Wanted;
-    SceneChange::Want(isSamePlace ? SamePlace : OtherPlace, [url, isSamePlace] {
+    auto follow = [url, isSamePlace] {
         // Left pending, it would open once more when the scene comes again, for the next user say.
         if (isSamePlace) return OfferToScene(url);
         state->pending = url;
         state->way = url.Text();
         LoadScene(url.Host());
-    });
+    };
+    SceneChange::Want(isSamePlace ? SamePlace : OtherPlace, follow, std::move(refused));
 }
 
 void QuveloURLSchemeDefinitions::OfferToScene(const Url& url) {

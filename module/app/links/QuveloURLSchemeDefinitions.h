@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,8 +15,8 @@ public:
 
     /// The second scheme of the settings stands for our own.
     static std::string WithoutAlias(const std::string& url);
-    static void OpenURL(const std::string& url);
-    static void OnOpenWithUrl(const engine::Url& url);
+    static void OpenURL(const std::string& url, std::function<void()> refused = {});
+    static void OnOpenWithUrl(const engine::Url& url, std::function<void()> refused = {});
 
     /// The pending link, until a handler of its scene takes it; scenes read it while they load.
     static std::optional<engine::Url>& activeURLScheme();

@@ -6,7 +6,9 @@
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net::World {
@@ -183,7 +185,11 @@ void Connector::MoveScene() {
         if (avatar && avatar->IsContentLoading() && !avatar->Object().Active()) {
             avatar->Object().SetActive(true);
         }
-        Links::OpenWithUrl("quvelo://worldload/enter", true);
+        // Who would rather keep what isn't saved is in the lobby again.
+        Links::OpenWithUrl("quvelo://worldload/enter", true, [] {
+            if (LobbyFeatures::IsAtHome()) NativeProxyWorld::CancelWorldJoin();
+            WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
+        });
     };
     Disconnect(enter, [overlay](const RpcStatus& status) {
         overlay->Dispose();
