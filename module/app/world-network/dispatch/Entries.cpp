@@ -1,6 +1,7 @@
 #include "module/app/world-network/dispatch/Entries.h"
 
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 
 namespace VezeZurozu::Net {
@@ -18,6 +19,10 @@ engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType) {
 }
 
 engine::RoutineOf<engine::Result<>> TakeToken(RpcManagerBase* manager) {
+    // A guest who has signed up may have another id, and the shell renews the login at any time.
+    const std::string user = ServiceLayer::Now().userId();
+    if (!user.empty() && !Account::IsMe(user)) Account::Reset();
+    Account::SetQuveloToken(ServiceLayer::Now().authToken());
     engine::Result<> token = co_await manager->UpdateServerToken();
     if (!token && token.Error().code == engine::RpcStatus::DeadlineExceeded)
         token = co_await manager->UpdateServerToken();

@@ -109,9 +109,12 @@ TEST_F(WorldLobbyTest, AServerThatBeganAnewIsEnteredWithANewToken) {
     Stream().End({engine::RpcStatus::Unavailable, "", {}});
     world.Run(6);
     server.Names();
+    // The old login may have run out long ago.
+    QuveloRuntimeSettings::SetAuthToken("renewed");
     Stream().End({engine::RpcStatus::Unauthenticated, "no token", {}});
     world.Run(6);
     EXPECT_EQ(std::ranges::count(server.Names(), std::string("ServerToken")), 1);
+    EXPECT_EQ(server.Last(QCommon::ServerToken).token(), "renewed");
 }
 
 TEST_F(WorldLobbyTest, ALobbyThatTheServerClosesIsEnteredAgain) {
