@@ -37,6 +37,7 @@ void VoiceMute::OnEnable() {
             *this, [this](const std::string& account) { OnTargetChanged(account); });
         const std::string& partner = privateChatTarget->value();
         if (!partner.empty() && partner != PlayerName()) prevState_ = std::exchange(muted, true);
+        PlaceVoice();
     }
     SetMute(muted);
 }
@@ -54,8 +55,15 @@ void VoiceMute::OnVoiceEnabled(const std::string& data) {
         SetMute(!enabled);
 }
 
+/// The partner of a private chat is near, however far off their player stands.
+void VoiceMute::PlaceVoice() const {
+    bool isPartner = privateChatTarget->value() == PlayerName();
+    Object().Get<engine::SoundSource>()->spatial = isPartner ? 0 : 1;
+}
+
 /// The first state that a private chat took away is the one to come back, however often the partner changes.
 void VoiceMute::OnTargetChanged(const std::string& account) {
+    PlaceVoice();
     if (account.empty() || account == PlayerName()) {
         if (auto before = std::exchange(prevState_, std::nullopt)) SetMute(*before);
         return;

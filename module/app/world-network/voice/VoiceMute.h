@@ -33,6 +33,7 @@ private:
     const std::string& PlayerName() const;
     void OnVoiceEnabled(const std::string& data);
     void OnTargetChanged(const std::string& account);
+    void PlaceVoice() const;
 
     /// From before a private chat with somebody else.
     std::optional<bool> prevState_;

@@ -211,24 +211,40 @@ TEST_F(VoiceTest, WhatIsSaidIsHeardFromThePlayersPlace) {
     EXPECT_EQ(told, (Lines{"bob speaks", "bob|True", "bob stops", "bob|False"}));
 }
 
-TEST_F(VoiceTest, VoicesThatComeFromNoPlaceAreHeardFromAnywhere) {
+TEST_F(VoiceTest, WhoIsFarOffIsHeardInPartiesAndPrivateChatsOnly) {
     float loudest = 0;
     engine::SoundTap tap([&](std::span<const float> block) {
         for (float sample : block) loudest = std::max(loudest, std::abs(sample));
     });
-    comms.playbackTemplate = engine::Resources::Load<engine::Template>("party/Speaker");
-    auto& bob = world.Create("bob");
-    // As deep as a party's lobby.
-    bob.SetPosition({0, -2000, 0});
-    bob.Add<VoicePlayer>();
-    world.Step();
+    struct Case {
+        const char* name;
+        const char* speaker;
+        const char* partner;
+        bool isHeard;
+    };
+    const Case cases[] = {{"ann", "party/Speaker", "", true},
+                          {"bob", "world/voice/Speaker", "", false},
+                          {"eve", "world/voice/Speaker", "eve", true}};
     Accept(7);
-    Hear("bob", Introduction("bob", 9));
-    for (int i = 0; i < 10; ++i) {
-        Hear("bob", Sound(9));
-        world.Run(0.02);
+    uint16_t id = 9;
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        comms.playbackTemplate = engine::Resources::Load<engine::Template>(each.speaker);
+        engine::Resources::Load<StringVariable>("world/voice/privateChatTarget")
+            ->SetValue(each.partner);
+        auto& player = world.Create(each.name);
+        // As deep as a party's lobby.
+        player.SetPosition({0, -2000, 0});
+        player.Add<VoicePlayer>();
+        world.Run(0.5);
+        loudest = 0;
+        Hear(each.name, Introduction(each.name, ++id));
+        for (int i = 0; i < 10; ++i) {
+            Hear(each.name, Sound(id));
+            world.Run(0.02);
+        }
+        EXPECT_EQ(loudest > 0.1F, each.isHeard);
     }
-    EXPECT_GT(loudest, 0.1F);
 }
 
 TEST_F(VoiceTest, TheMicrophoneIsOnWhileTheUserMaySpeak) {

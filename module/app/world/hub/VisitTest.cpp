@@ -8,6 +8,7 @@
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -89,7 +90,9 @@ TEST(Visit, TheUserHearsFromWhereHeStands) {
     ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
     auto* ears = engine::Scenes::First<engine::SoundListener>();
     ASSERT_TRUE(ears);
-    EXPECT_EQ(&ears->Object(), WorldPlayerRegistry::Local()->object.Get());
+    EXPECT_EQ(ears->Object().Position(), WorldPlayerRegistry::Local()->object->Position());
+    // What is seen at the right is heard there, also by who looks at the camera.
+    EXPECT_EQ(ears->Object().Rotation(), ThirdPersonCamera::instance()->Object().Rotation());
 }
 
 TEST(Visit, AfterAPortalTheRoomStaysCoveredForTheUsersVehicleButNotForLong) {
