@@ -205,6 +205,11 @@ void GameSystemSceneBehaviour::OnHome(bool isOpen) {
     }
 }
 
+void GameSystemSceneBehaviour::OnBackKeyDown() {
+    // An open question takes the key as its answer.
+    if (!Popup::ActivePopup()) Leave();
+}
+
 void GameSystemSceneBehaviour::Leave() {
     players_ = nullptr;
     loader_.Close();

@@ -16,7 +16,7 @@ public:
     bool OnOpenWithUrl(const engine::Url& url, bool isSameScene) override;
     void OnStart() override;
     void OnDestroy() override;
-    void OnBackKeyDown() override { Leave(); }
+    void OnBackKeyDown() override;
 
     /// Who plays, as the room says.
     std::string MakeMembersJson() const;

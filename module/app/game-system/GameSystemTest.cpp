@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/device/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -86,6 +87,12 @@ TEST_F(GameSystemTest, WhoWaitsForARoomIsTheOnlyMember) {
     Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
     ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
     EXPECT_EQ(world.shell.CallModuleWith("NativeProxyGameSystemHandler.getRoomMember", {}), onlyMe);
+    // The back key says no to another try, not to the world.
+    world.Run(1);
+    engine::Input::PressBack();
+    EXPECT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(1);
+    EXPECT_EQ(Scene(), "gamesystem");
 }
 
 TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {
