@@ -22,10 +22,15 @@ void Tell(Rooms& rooms, const Invitations::Question& invitation, qwcommonpb::Acc
 const ServerFeature invitations([](Rooms& rooms) {
     auto open = std::make_shared<Invitations>(
         rooms, [&rooms](const auto& late) { Tell(rooms, late, qwcommonpb::Timeout); });
+    // Friends are chosen together for a new room.
+    open->asksSeveral = true;
     rooms.On(QWorld::Invite, [&rooms, open](Rooms::Member& member, const auto& request) {
         using Answer = Rooms::Result<qwpb::ResInvite>;
         Rooms::Member* guest = rooms.Find(request.invited());
-        if (!guest || !open->Ask(member.account, guest->account, {})) {
+        if (!guest) {
+            return Answer(engine::Error{ServerCodes::guestAway, engine::RpcStatus::Unknown});
+        }
+        if (!open->Ask(member.account, guest->account, {})) {
             return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
         const qwcommonpb::RoomInfo& room = rooms.Of(member).info;

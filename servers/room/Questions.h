@@ -5,7 +5,7 @@
 
 #include "servers/room/Rooms.h"
 
-/// What one user asks another, who has a while to answer. Nobody is in two of them.
+/// What one user asks another, who has a while to answer. Nobody is in two of them, unless `asksSeveral`.
 template <typename What>
 class Questions {
 public:
@@ -16,12 +16,16 @@ public:
         int number = 0;
     };
 
+    /// Whoever asks may ask others meanwhile, each of whom is asked by one only.
+    bool asksSeveral = false;
+
     Questions(Rooms& rooms, std::function<void(const Question&)> onTimeout)
         : rooms_(rooms), onTimeout_(std::move(onTimeout)) {}
 
     bool Ask(const std::string& from, const std::string& to, What what) {
         bool isBusy = std::ranges::any_of(open_, [&](const Question& other) {
-            return other.from == from || other.to == from || other.from == to || other.to == to;
+            bool isInOne = other.from == from || other.to == from || other.from == to;
+            return other.to == to || (isInOne && !asksSeveral);
         });
         if (from == to || isBusy) return false;
         open_.push_back({from, to, std::move(what), ++asked_});

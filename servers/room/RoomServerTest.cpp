@@ -254,6 +254,31 @@ TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
               (Events{"QuitOneToOne bob", "ChangeStatus bob", "ChangeStatus ann", "Exit bob"}));
 }
 
+TEST(RoomServer, FriendsAreInvitedTogetherAndAnswerEachForHimself) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Visitor carl(world, server, "carl");
+    for (auto [visitor, room] : {std::pair(&ann, "beach"), {&bob, "park"}, {&carl, "garden"}}) {
+        visitor->Enter(Requests::Enter({}, room, qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    qwpb::ReqInvite invitation;
+    for (const char* guest : {"bob", "carl"}) {
+        invitation.set_invited(guest);
+        EXPECT_TRUE(ann.Call(QWorld::Invite, invitation)) << guest;
+    }
+    invitation.set_invited("dora");
+    EXPECT_EQ(ann.Call(QWorld::Invite, invitation).Error().text, "10015");
+    EXPECT_EQ(bob.Heard(1), Events{"Invited ann"});
+    EXPECT_EQ(carl.Heard(1), Events{"Invited ann"});
+    qwpb::ReqAcceptInvite answer;
+    answer.set_accept(qwcommonpb::Decline);
+    for (Visitor* guest : {&carl, &bob}) EXPECT_TRUE(guest->Call(QWorld::AcceptInvite, answer));
+    EXPECT_EQ(ann.Heard(2), (Events{"InviteReply carl", "InviteReply bob"}));
+}
+
 TEST(RoomServer, FailsAsItIsTold) {
     engine::TestWorld world;
     RoomServer server;

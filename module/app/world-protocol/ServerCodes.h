@@ -8,6 +8,8 @@ namespace ServerCodes {
 inline constexpr auto cantBeAsked = "10010";
 /// Nobody waits for the answer any more.
 inline constexpr auto talkTakenBack = "10011";
+/// Who is invited isn't in any room.
+inline constexpr auto guestAway = "10015";
 inline constexpr auto blockListFull = "10042";
 inline constexpr auto nickNameTakenBack = "10045";
 inline constexpr auto duelTaken = "10047";
