@@ -114,12 +114,16 @@ TEST_F(ACAppTest, AnAnchorStandsWhereTheFaceIsSeen) {
     EXPECT_EQ(winks, 100);
     EXPECT_EQ(opens, 50);
 
-    engine::Sight::Faces()[0].id = 8;
-    world.Step();
-    EXPECT_EQ(session->SlamParent().ChildCount(), 1U);
+    // What a face wears is there again with the next one.
+    const auto faces = engine::Sight::Faces();
     engine::Sight::Faces().clear();
     world.Step();
-    EXPECT_EQ(session->SlamParent().ChildCount(), 0U);
+    EXPECT_FALSE(anchor.Active());
+    engine::Sight::Faces() = faces;
+    engine::Sight::Faces()[0].id = 8;
+    world.Step();
+    EXPECT_TRUE(anchor.Active());
+    EXPECT_EQ(session->SlamParent().ChildCount(), 1U);
 }
 
 TEST_F(ACAppTest, WhenTheScreenTurnsItsPictureAndWhatStandsInItFit) {

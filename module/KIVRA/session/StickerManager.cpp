@@ -135,15 +135,23 @@ void StickerManager::FollowFloor() {
     guide->Raise(GuideType::UseSlam, !isTracking);
 }
 
+/// A face that isn't found in one picture keeps its anchor, and what it wears; it may come back as another one.
 void StickerManager::FollowFaces() {
     const auto& seen = ACData::Now().faces;
-    std::erase_if(faces_, [&seen](const auto& known) {
-        if (std::ranges::find(seen, known.first, &ACData::FaceData::ID) != seen.end()) return false;
-        if (known.second) engine::Destroy(known.second->Object());
-        return true;
-    });
+    auto isLost = [&seen](const auto& known) {
+        return std::ranges::find(seen, known.first, &ACData::FaceData::ID) == seen.end();
+    };
+    for (const auto& known : faces_) {
+        if (known.second && isLost(known)) known.second->Object().SetActive(false);
+    }
     if (!faceTarget) return;
     for (const ACData::FaceData& face : seen) {
+        auto lost = std::ranges::find_if(faces_, isLost);
+        if (!faces_.contains(face.ID) && lost != faces_.end()) {
+            auto former = faces_.extract(lost);
+            former.key() = face.ID;
+            faces_.insert(std::move(former));
+        }
         auto& anchor = faces_[face.ID];
         if (!anchor) {
             anchor = engine::Instantiate(faceTarget->Object(), &*slamParent).Get<ARFaceAttacher>();

@@ -21,7 +21,8 @@ public:
     engine::Event<> OnInitialized;
 
     bool IsInitialized() const { return isInitialized_; }
-    void OnStart() override { Start(Initialize()); }
+    /// Also while it is hidden.
+    void OnStart() override { engine::Dispatcher::Start(Initialize(), *this); }
 
 protected:
     using Loading = QuveloCustomMetadataProvider::Loading;

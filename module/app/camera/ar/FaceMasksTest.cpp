@@ -29,6 +29,11 @@ TEST_F(FaceMasksTest, TheUsersHeadIsTheAvatars) {
     KIVRA::ACApp& app = Open();
     auto* session = Load(app, {.useCamera = true, .useFaceTracking = true});
     ASSERT_TRUE(session);
+    // A face that is missed while its avatar loads.
+    world.Step();
+    auto faces = std::exchange(engine::Sight::Faces(), {});
+    world.Step();
+    engine::Sight::Faces() = faces;
     Quvelo::QuveloContext* avatar = nullptr;
     EXPECT_TRUE(world.RunUntil(
         [&] {
