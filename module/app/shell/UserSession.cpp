@@ -109,8 +109,10 @@ void TakeAccount(const std::string& json) {
     std::string next = std::exchange(state->nextToken, "");
     if (!next.empty()) QuveloRuntimeSettings::SetAuthToken(next);
     state->token = QuveloRuntimeSettings::AuthToken();
+    const std::string former = QuveloUserInfo::Instance().userId;
     QuveloAccountUser::Apply(json);
     MainAvatar::FollowAccount();
+    if (QuveloUserInfo::Instance().userId != former) WorldLobby::Instance().FollowUser();
 }
 
 }  // namespace

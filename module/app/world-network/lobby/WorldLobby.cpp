@@ -141,6 +141,14 @@ void WorldLobby::GiveWay() {
     if (connector.status() != Status::None) connector.Close();
 }
 
+void WorldLobby::FollowUser() {
+    Connector* connector = Connector::instance();
+    Status status = connector ? connector->status() : Status::None;
+    if (status != Status::Connected && status != Status::Connecting) return;
+    GiveWay();
+    ConnectWorld(Flags());
+}
+
 void WorldLobby::ChangeRegion(bool isGlobal, std::function<void(bool)> callback) {
     if (QuveloRuntimeSettings::Active().IsChina()) {
         Log::Warning("region is not available in china");

@@ -47,6 +47,8 @@ public:
     /// Before a room is entered: what is left of the lobby ends at once. Else it would take back the room's connection,
     /// or its headers.
     void GiveWay();
+    /// A guest has signed in as somebody else: his friends see and invite that one.
+    void FollowUser();
     void ChangeRegion(bool isGlobal, std::function<void(bool)> callback);
 
     void QuickEnter(int mapType, const std::string& mapCode, const std::string& mapId,

@@ -143,6 +143,20 @@ TEST_F(WorldLobbyTest, ARoomHasTheConnectionForItself) {
     EXPECT_EQ(server.streams.size(), before);
 }
 
+TEST_F(WorldLobbyTest, AGuestWhoSignsInIsHimselfInTheLobbyToo) {
+    Connect();
+    EXPECT_EQ(server.Last(QCommon::ServerToken).accountid(), "me");
+    const std::string service = "service.NativeProxyServiceHandler.";
+    world.shell.CallModule(service + "setAuthToken", "dora's");
+    world.shell.CallModule(service + "setAccountUser",
+                           R"({"user":{"userId":"dora","isRegistered":true,"characterId":"c2"}})");
+    world.Run(1);
+    auto login = server.Last(QCommon::ServerToken);
+    EXPECT_EQ(login.accountid(), "dora");
+    EXPECT_EQ(login.token(), "dora's");
+    EXPECT_FALSE(Stream().cancelled);
+}
+
 TEST_F(WorldLobbyTest, TheLobbyComesWithTheUsersAvatar) {
     QuveloUserInfo::Instance().characterId = "";
     Ask("connection", {world.shell.Callback("connect")});
