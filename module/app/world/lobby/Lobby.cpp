@@ -67,8 +67,10 @@ Routine Lobby::FindOne() {
             if (!result) co_return;
             result->Show(*wish);
             auto room = co_await result->Ask();
-            if (!room) break;
-            if (co_await Join(*room)) co_return;
+            // Another panel or the keyboard is there now.
+            if (!room) co_return;
+            if (room->id.empty()) break;
+            if (co_await Join(*room) || WorldFlags::IsBusy()) co_return;
         }
     }
 }
@@ -85,10 +87,7 @@ engine::RoutineOf<bool> Lobby::Join(TempDivisionInfo room) {
     room = choice->room;
     bool isFull =
         way == JoinWay::Watch ? room.spectatorCount >= room.maxSpectatorCount : room.IsFull();
-    if (!isFull) {
-        co_await Enter(room, way);
-        co_return true;
-    }
+    if (!isFull) co_return co_await Enter(room, way);
     bool makesOne = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                                     .text = "QW_Popup_NotEnoughSpace_CreateRoom",
                                                     .cancel = "QW_COMMON_CONFIRM_CANCLE"});
@@ -96,8 +95,8 @@ engine::RoutineOf<bool> Lobby::Join(TempDivisionInfo room) {
     co_return makesOne;
 }
 
-Routine Lobby::Enter(TempDivisionInfo room, JoinWay way) {
-    if (!co_await CanEnter(room.mapCode, room.maxUserCount)) co_return;
+engine::RoutineOf<bool> Lobby::Enter(TempDivisionInfo room, JoinWay way) {
+    if (!co_await CanEnter(room.mapCode, room.maxUserCount)) co_return false;
     auto playType = way == JoinWay::Watch ? qwcommonpb::RoomPlayType_Enum_Spectator
                                           : qwcommonpb::RoomPlayType_Enum_Player;
     VezeZurozu::Net::KnownServers::Learn(room.serverAddress);
@@ -108,6 +107,7 @@ Routine Lobby::Enter(TempDivisionInfo room, JoinWay way) {
            .enableSpectator = room.enableSpectator,
            .playType = playType},
           ReferrerType::FILTER, false);
+    co_return true;
 }
 
 // --- Making one ------------------------------------------------------------------------------------

@@ -17,6 +17,8 @@ public:
 
     /// Where so many make phones slow.
     static engine::RoutineOf<bool> AskAboutCrowd(std::string mapCode, int32_t maxUserCount);
+    /// Whether the map can be entered by this application, and the user minds no crowd.
+    static engine::RoutineOf<bool> CanEnter(std::string mapCode, int32_t maxUserCount);
 
 private:
     /// One way at a time.
@@ -25,10 +27,9 @@ private:
     engine::Routine FindOne();
     engine::Routine MakeOne();
     engine::Routine Create(NewRoom wish);
+    /// False: the user looks on in the list.
     engine::RoutineOf<bool> Join(TempDivisionInfo room);
-    engine::Routine Enter(TempDivisionInfo room, JoinWay way);
-    /// Whether the map can be entered by this application, and the user minds no crowd.
-    engine::RoutineOf<bool> CanEnter(std::string mapCode, int32_t maxUserCount);
+    engine::RoutineOf<bool> Enter(TempDivisionInfo room, JoinWay way);
     void Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
                std::string server = {});
 

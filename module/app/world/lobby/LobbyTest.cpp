@@ -362,6 +362,22 @@ TEST_F(LobbyWaysTest, AFoundRoomIsLookedAtOnceMoreBeforeItIsEntered) {
     EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->address, "far.test:2");
 }
 
+TEST_F(LobbyWaysTest, WhatTakesTheListsPlaceStaysThere) {
+    world.http.Answer("https://w/b/rooms/search", R"({"isSuccess":true,"rooms":[]})");
+    for (bool turnsBack : {false, true}) {
+        lobby.FindRoom();
+        auto* search = Find<WorldSearchRoomPopupController>();
+        ASSERT_TRUE(search);
+        search->OnClickSearchRoom();
+        auto* result = Find<WorldSearchRoomResultController>();
+        ASSERT_TRUE(result);
+        turnsBack ? result->OnCancel() : WorldPopupUIController::ClosePanels();
+        world.Run(1);
+        EXPECT_EQ(WorldBasePopup::FindActive<WorldSearchRoomPopupController>() != nullptr,
+                  turnsBack);
+    }
+}
+
 TEST_F(LobbyWaysTest, NobodyWaitsForAServiceThatIsSilent) {
     world.http.Hold();
     // A new room can be made at once. What the user has chosen stays when the service speaks after all.

@@ -12,7 +12,7 @@ namespace QuveloWorld {
 using World::TempDivisionInfo;
 using World::WorldRoomMapInfo;
 
-/// The rooms that were found, the fullest first. Gives the one that the user taps.
+/// The rooms that were found, the fullest first. Gives the one that the user taps; one without an id when they turn back.
 class WorldSearchRoomResultController : public WorldPopupOf<TempDivisionInfo> {
 public:
     engine::Ref<WorldList> list;
@@ -21,6 +21,7 @@ public:
     /// Asks the service anew.
     void OnClickRefresh();
     void Take(const TempDivisionInfo& room) { Choose(room); }
+    void OnCancel() override { Choose({}); }
     /// Null until known.
     const QuveloSimpleUserInfo* Owner(const std::string& userId) const;
 
