@@ -49,9 +49,9 @@ TEST(DateTimeUtils, KnowWhatWasSeen) {
     EXPECT_FALSE(DateTimeUtils::IsPassedDays("hats", 1));
     world.Step(0.01);
     EXPECT_TRUE(DateTimeUtils::IsPassedDays("hats", 1));
-    now = DateTimeUtils::Now();
+    // What is new is dated in UTC.
     engine::Date::SetZone("Asia/Seoul");
-    EXPECT_EQ(DateTimeUtils::Now() - now, 9 * 3'600'000);
+    EXPECT_EQ(DateTimeUtils::Now(), engine::Time::UtcMs());
 }
 
 TEST(HapticUtils, PulseOnlyWithPermission) {

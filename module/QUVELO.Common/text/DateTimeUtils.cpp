@@ -1,8 +1,8 @@
 #include "module/QUVELO.Common/text/DateTimeUtils.h"
 
-#include "engine/base/Date.h"
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace {
@@ -10,10 +10,7 @@ constexpr int64_t DayMillisec = 86'400'000;
 std::string KeyOf(const std::string& key) { return "DateTimeUtils" + key; }
 }  // namespace
 
-int64_t DateTimeUtils::Now() {
-    constexpr int64_t ticksOfMs = 10'000;
-    return (engine::Date::Now() - engine::Date(1970, 1, 1)).Ticks() / ticksOfMs;
-}
+int64_t DateTimeUtils::Now() { return engine::Time::UtcMs(); }
 
 void DateTimeUtils::RecordDate(const std::string& key) {
     NativePreference::SetString(KeyOf(key), engine::Format("{0:D16}", Now()));

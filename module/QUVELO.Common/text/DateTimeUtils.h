@@ -3,8 +3,7 @@
 #include <cstdint>
 #include <string>
 
-/// When the user last saw something, by key: it decides what counts as new. In milliseconds since 1970, as the device's clock
-/// shows them.
+/// When the user last saw something, by key: it decides what counts as new. In milliseconds since 1970, UTC.
 class DateTimeUtils {
 public:
     static int64_t Now();
