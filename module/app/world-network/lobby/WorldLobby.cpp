@@ -6,6 +6,7 @@
 #include "engine/base/Preferences.h"
 #include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
@@ -36,6 +37,12 @@ const std::string& ConfigName() { return QuveloRuntimeSettings::Active().worldAP
 
 bool CanConnect() {
     return QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().HasCharacter();
+}
+
+/// A world's room has the lobby's connection, and a party's calls would go on with the lobby's token.
+bool IsInRoom() {
+    return SceneChange::WhatIsOpen() == SceneChange::Open::World ||
+           engine::Scenes::Active().Name() == "game";
 }
 
 // What the lobby tries again without a word.
@@ -99,8 +106,8 @@ engine::Routine WorldLobby::Run(Flags flags) {
 
 engine::Routine WorldLobby::Connect(bool resetAccount) {
     Connector& connector = TheConnector();
-    // The room has the connection; the way out of it leads here again.
-    if (SceneChange::WhatIsOpen() == SceneChange::Open::World) co_return Answer(connector.status());
+    // The way out of it leads here again.
+    if (IsInRoom()) co_return Answer(connector.status());
     if (!errors_) CreateErrors();
     if (resetAccount) VezeZurozu::Net::Account::Reset();
     connector.SetLobbyHandlers(this);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -155,6 +157,19 @@ TEST_F(WorldLobbyTest, AGuestWhoSignsInIsHimselfInTheLobbyToo) {
     EXPECT_EQ(login.accountid(), "dora");
     EXPECT_EQ(login.token(), "dora's");
     EXPECT_FALSE(Stream().cancelled);
+}
+
+TEST_F(WorldLobbyTest, APartyKeepsItsToken) {
+    auto party = engine::Scenes::Load(engine::Make<engine::Template>(world.Create("Party")), "game",
+                                      engine::Scenes::Mode::Add);
+    ASSERT_TRUE(world.RunUntil([&party] { return party.Ready(); }));
+    ASSERT_TRUE(party.Get());
+    engine::Scenes::SetActive(*party.Get());
+    Heard();
+    Ask("connection", {world.shell.Callback("connect")});
+    world.Run(1);
+    EXPECT_EQ(Heard(), Lines{"connect.onConnectionCallback(0)"});
+    EXPECT_TRUE(server.streams.empty());
 }
 
 TEST_F(WorldLobbyTest, TheLobbyComesWithTheUsersAvatar) {
