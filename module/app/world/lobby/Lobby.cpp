@@ -119,12 +119,21 @@ Routine Lobby::MakeOne() {
     if (!popup) co_return;
     auto* here = Find<IWorldRoom>();
     const qwcommonpb::RoomInfo* room = here ? here->roomInfo() : nullptr;
-    popup->Show(loader ? loader->mapName() : "", room ? room->maxusercount() : 0);
-    if (auto wish = co_await popup->Ask()) co_await Create(*wish);
+    const qwcommonpb::RoomInfo present = room ? *room : qwcommonpb::RoomInfo();
+    popup->Show(loader ? loader->mapName() : "", present.maxusercount());
+    auto wish = co_await popup->Ask();
+    if (!wish) co_return;
+    // The service may have been silent about a map by users that the user is on. The room knows it.
+    bool isCustom = present.maptype() == qwcommonpb::MapType_Enum_Custom;
+    if (isCustom && wish->room.customMapId.empty() && wish->room.mapCode == present.mapcode()) {
+        wish->room.mapType = present.maptype();
+        wish->room.customMapId = present.mapid();
+        wish->setting.IsOfficial = false;
+    }
+    co_await Create(*wish);
 }
 
 Routine Lobby::Create(NewRoom wish) {
-    if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
     // Whoever has to try again finds it as it was.
     World::RoomCreateSetting::Save(wish.setting);
     auto server = co_await ServerOfNewRooms();

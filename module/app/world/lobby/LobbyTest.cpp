@@ -14,6 +14,7 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -48,7 +49,8 @@ protected:
             {"resourceIDs": ["map/Hill"], "displayName": "언덕"}],
             "settings": [{"displayName": "roomCapacityOptions", "resourceIDs": ["5", "10", "30"]},
                          {"displayName": "customRoomCapacityOptions:map/Hill", "resourceIDs": ["10", "30"]},
-                         {"displayName": "defaultRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]}]})");
+                         {"displayName": "defaultRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]},
+                         {"displayName": "warningRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]}]})");
         Say("maps/official/popular/get", "");
         Say("maps/custom/popular/get", "");
         Say("maps/favorite/get", "");
@@ -128,6 +130,24 @@ TEST_F(LobbyTest, ARoomHasAsManyPlacesAsTheLastOne) {
     popup.Open();
     world.Run(0.5);
     EXPECT_EQ(popup.choices->MaxUserCount(), 30);
+}
+
+TEST_F(LobbyTest, WhoMindsACrowdCanStillChooseFewer) {
+    World::RoomCreateSetting::Save({.MapCode = "map/Hill", .MaxUserIndex = 1});
+    auto& popup = Open<WorldCreateRoomPopupController>(menu);
+    popup.Show("map/Beach");
+    auto wish = popup.Ask();
+    world.Run(0.5);
+    Tap(popup, "Panel/Answer/Public");
+    ASSERT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    WorldPopupUIController::Instance()->OnBackKeyDown();
+    world.Run(0.5);
+    ASSERT_TRUE(wish.Waiting());
+    popup.choices->capacity = 0;
+    Tap(popup, "Panel/Answer/Public");
+    auto made = wish.Take();
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->room.maxUserCount, 10);
 }
 
 TEST_F(LobbyTest, MapsAreChosenInTabs) {
@@ -282,9 +302,10 @@ TEST_F(LobbyTest, ARoomTellsWhoIsThere) {
 /// The room that is left.
 class FakeRoom : public WorldFeature, public IWorldRoom {
 public:
-    const qwcommonpb::RoomInfo* roomInfo() const override { return nullptr; }
+    const qwcommonpb::RoomInfo* roomInfo() const override { return &info; }
     void ExitRoom(std::function<void()>) override { ++exits; }
     int exits = 0;
+    qwcommonpb::RoomInfo info;
 };
 
 class LobbyWaysTest : public WorldTest {
@@ -305,6 +326,7 @@ protected:
     }
 
     FakeRoom& room = scene.Add<FakeRoom>();
+    ReadyMap& map = scene.Add<ReadyMap>();
     Lobby& lobby = scene.Add<Lobby>();
 };
 
@@ -376,6 +398,22 @@ TEST_F(LobbyWaysTest, WhatTakesTheListsPlaceStaysThere) {
         EXPECT_EQ(WorldBasePopup::FindActive<WorldSearchRoomPopupController>() != nullptr,
                   turnsBack);
     }
+}
+
+TEST_F(LobbyWaysTest, ANewRoomIsMadeOnTheUsersMapWhileTheServiceIsSilent) {
+    using VezeZurozu::Net::World::Connector;
+    room.info.set_mapcode(map.mapName());
+    room.info.set_maptype(qwcommonpb::MapType_Enum_Custom);
+    room.info.set_mapid("park-7");
+    world.http.Hold();
+    lobby.CreateRoom();
+    auto* popup = Find<WorldCreateRoomPopupController>();
+    ASSERT_TRUE(popup);
+    popup->CreatePublicRoom();
+    world.Run(1);
+    ASSERT_EQ(room.exits, 1);
+    EXPECT_EQ(Connector::selectedMapInfo()->customMapId, "park-7");
+    EXPECT_EQ(Connector::selectedMapInfo()->mapType, qwcommonpb::MapType_Enum_Custom);
 }
 
 TEST_F(LobbyWaysTest, NobodyWaitsForAServiceThatIsSilent) {

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/lobby/Lobby.h"
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
@@ -165,21 +166,26 @@ void WorldCreateRoomPopupController::Finish(WorldMapInfo::ENTER_ROOM_TYPE type) 
     setting_.MaxUserIndex = choices->capacity;
     setting_.ObservationIndex =
         canBeWatched ? RoomCreateSetting::ALLOW_OBSERVER : RoomCreateSetting::DISALLOW_OBSERVER;
-    Choose({.room = {.type = type,
-                     .maxUserCount = choices->MaxUserCount(),
-                     // A room without a title is any that has a place, the present one say.
-                     .roomTitle =
-                         choices->Title().empty() ? NameOf(setting_.MapCode) : choices->Title(),
-                     .tags = engine::Text::Join(choices->Tags(), " "),
-                     .mapType = setting_.IsOfficial ? qwcommonpb::MapType_Enum_Official
-                                                    : qwcommonpb::MapType_Enum_Custom,
-                     .mapCode = setting_.MapCode,
-                     .customMapId = map ? map->About().mapId : "",
-                     .enableSpectator = canBeWatched,
-                     .playType = qwcommonpb::RoomPlayType_Enum_Player},
-            .setting = setting_,
-            .isRecently = mapSelectType_ == MapSelectType::RecentlyVisit,
-            .invites = invites_});
+    Start(Make({.room = {.type = type,
+                         .maxUserCount = choices->MaxUserCount(),
+                         // A room without a title is any that has a place, the present one say.
+                         .roomTitle =
+                             choices->Title().empty() ? NameOf(setting_.MapCode) : choices->Title(),
+                         .tags = engine::Text::Join(choices->Tags(), " "),
+                         .mapType = setting_.IsOfficial ? qwcommonpb::MapType_Enum_Official
+                                                        : qwcommonpb::MapType_Enum_Custom,
+                         .mapCode = setting_.MapCode,
+                         .customMapId = map ? map->About().mapId : "",
+                         .enableSpectator = canBeWatched,
+                         .playType = qwcommonpb::RoomPlayType_Enum_Player},
+                .setting = setting_,
+                .isRecently = mapSelectType_ == MapSelectType::RecentlyVisit,
+                .invites = invites_}));
+}
+
+engine::Routine WorldCreateRoomPopupController::Make(NewRoom wish) {
+    if (co_await Lobby::CanEnter(wish.room.mapCode, wish.room.maxUserCount))
+        Choose(std::move(wish));
 }
 
 }  // namespace QuveloWorld

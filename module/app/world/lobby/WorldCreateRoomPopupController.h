@@ -65,6 +65,8 @@ private:
     /// The user takes a place, too.
     int InviteLimit() const { return std::max(choices->MaxUserCount() - 1, 0); }
     void Finish(WorldMapInfo::ENTER_ROOM_TYPE type);
+    /// Whoever minds something about it can still change it here.
+    engine::Routine Make(NewRoom wish);
 
     World::RoomCreateSetting setting_;
     /// What the slots show, the newest first.
