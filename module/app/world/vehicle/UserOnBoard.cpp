@@ -6,6 +6,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/WorldObjectArea.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
@@ -46,6 +47,9 @@ void VehicleCameraController::OnFrame() {
 void UserOnBoard::OnEnable() {
     WorldPopupUIController::ClosePanels();
     WorldFlags::Set(isVehicle, true);
+    // Nobody would see one.
+    Object().Add<BlockedButton>(
+        [](auto& blocked) { blocked.button = UIBlockSetting::UIType::Gesture; });
     WorldActionStrip::KeepOpen(*this, [this] { return !exit_; }, [this] { OfferExit(); });
     vehicle ? Drive() : RideAlong();
 }

@@ -4,6 +4,7 @@
 #include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/zone/MovementAreas.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -249,6 +250,7 @@ TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
     Create("me", "v", "scooter");
     ASSERT_TRUE(ModelOf("me"));
     EXPECT_TRUE(WorldFlags::Now().HasAll(isVehicle | isVehicleHorn | isVehicleJump));
+    EXPECT_TRUE(UIBlockArea::Message(UIBlockSetting::UIType::Gesture));
     joystick.way = {0, 1};
     world.Run(2);
     EXPECT_GT(glm::length(PlaceOf("me")), 8);
@@ -265,6 +267,7 @@ TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
     world.Run(0.1);
     EXPECT_FALSE(ModelOf("me"));
     EXPECT_FALSE(WorldFlags::Now().HasAny(isVehicle | isVehicleHorn | isVehicleJump));
+    EXPECT_FALSE(UIBlockArea::Message(UIBlockSetting::UIType::Gesture));
     EXPECT_NEAR(glm::distance(PlaceOf("me"), parked), 0.6F, 0.1F);
     EXPECT_NEAR(PlaceOf("me").y, 0, 0.05F);
 }
