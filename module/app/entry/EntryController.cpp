@@ -26,6 +26,7 @@
 #include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 
@@ -58,12 +59,15 @@ std::string EntryController::Query(std::string_view name) const {
     return found == queries_->end() ? "" : found->second;
 }
 
-std::optional<EntryController::Invitation> EntryController::ReadInvitation() const {
+engine::RoutineOf<std::optional<EntryController::Invitation>> EntryController::ReadInvitation()
+    const {
     Invitation invitation{Query("r"), Query("s"), Query("d")};
-    if (invitation.region.empty() || invitation.division.empty()) return std::nullopt;
+    if (invitation.region.empty() || invitation.server.empty() || invitation.division.empty())
+        co_return std::nullopt;
     // Anybody can send a link, and the user's tokens go to the server that it names.
-    if (!KnownServers::Knows(invitation.server)) return std::nullopt;
-    return invitation;
+    if (!co_await VezeZurozu::Net::MayGoTo(invitation.server, road_.serverType))
+        co_return std::nullopt;
+    co_return invitation;
 }
 
 // --- What the user is told -------------------------------------------------------------------------

@@ -37,6 +37,8 @@ public:
         const char* exceptLabel;
         /// The preference with the content's last version.
         const char* versionKey;
+        /// Of its rooms, as the service calls it.
+        const char* serverType;
     };
     /// Above it users of the mobile network are asked first.
     static constexpr uint64_t mostUnasked = 100 * 1024 * 1024;
@@ -93,7 +95,7 @@ protected:
         std::string division;
     };
     /// None when it lacks something, or leads to a server that isn't ours.
-    std::optional<Invitation> ReadInvitation() const;
+    engine::RoutineOf<std::optional<Invitation>> ReadInvitation() const;
     std::string Query(std::string_view name) const;
 
     std::string Text(std::string_view key, std::vector<engine::FormatValue> values = {}) const {

@@ -188,7 +188,12 @@ TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
          "quvelo://worldload/invite?r=kr&s=game.evil.example:6&d=1",
          "worldunload",
          {"Just a moment|This invitation leads nowhere."}},
+        // The service's, though this phone has never been there.
+        {"", "quvelo://worldload/invite?r=kr&s=rooms.example:6&d=1", "world", {}},
         {"", "quvelo://worldload/invite?r=kr&s=room.quvelo.example:6&d=1&p=SPECTATOR", "world", {}},
+    };
+    VezeZurozu::Net::ServiceLayer::Now().getServer = [](auto&&...) {
+        return engine::Answer<std::string>(std::string("rooms.example:5"));
     };
     for (const Case& test : cases) {
         Configure(test.config);

@@ -47,7 +47,8 @@ constexpr EntryController::Road road{.entrance = "gameload",
                                      .broken = "QG_Popup_CdnDownload_Failed_Title",
                                      .label = "Party",
                                      .exceptLabel = "",
-                                     .versionKey = StringKey::CDN_VERSION};
+                                     .versionKey = StringKey::CDN_VERSION,
+                                     .serverType = "ST_Party"};
 
 /// Where the user came from, if the link says it.
 void ReportStart() {
@@ -123,7 +124,7 @@ Routine GameLoadController::HandleInvitation() {
     Connector::SetInvitationData("", "");
     if (exitToHome() || !queries_ || urlEnter_) co_return;
     const std::string title = Text("로컬필요: 여기요!");
-    std::optional<Invitation> invitation = ReadInvitation();
+    std::optional<Invitation> invitation = co_await ReadInvitation();
     if (!invitation) {
         co_await Ask(title, Text("로컬필요: 잘못된 URL 입니다!!"));
         co_return;

@@ -73,7 +73,8 @@ constexpr EntryController::Road road{.entrance = "worldload",
                                      .broken = "QW_Popup_CdnDownload_Failed_Title",
                                      .label = "World",
                                      .exceptLabel = "Map",
-                                     .versionKey = StringKey::CDN_VERSION};
+                                     .versionKey = StringKey::CDN_VERSION,
+                                     .serverType = "ST_World"};
 
 bool IsAnyCase(std::string_view a, std::string_view b) {
     return engine::Text::Equal(a, b, engine::LetterCase::Any);
@@ -258,7 +259,7 @@ void WorldLoadController::OnDownloadRefused(bool hasFailed) {
 
 Routine WorldLoadController::HandleInvitation() {
     if (exitToHome() || !queries_ || urlEnter_) co_return;
-    std::optional<Invitation> invitation = ReadInvitation();
+    std::optional<Invitation> invitation = co_await ReadInvitation();
     if (!invitation) {
         co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Loading_DisableEnter"));
         co_return SetExitToHome(true);
