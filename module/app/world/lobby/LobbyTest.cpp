@@ -166,7 +166,8 @@ TEST_F(LobbyTest, MapsAreChosenInTabs) {
 
 TEST_F(LobbyTest, ThreeKeywordsAreTheMost) {
     auto& popup = Open<WorldSelectKeywordPopupController>();
-    popup.Show(WorldLobby::TheConnector().keywords(), {}, true);
+    // Kept when there were more of them.
+    popup.Show(WorldLobby::TheConnector().keywords(), {20, 21, 22}, true);
     auto choice = popup.Ask();
     world.Run(0.5);
     popup.OnConfirm();

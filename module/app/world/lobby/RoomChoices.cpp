@@ -89,10 +89,15 @@ engine::Routine RoomChoices::AskCapacity() {
     auto* popup = WorldBasePopup::Create<WorldSelectTextPopup>();
     if (!popup) co_return;
     std::vector<std::string> texts;
-    for (int32_t count : WorldContents::GetRoomCapacityOptions(mapCode_))
-        texts.push_back(People(count, isSearch));
+    const auto counts = WorldContents::GetRoomCapacityOptions(mapCode_);
+    for (int32_t count : counts) texts.push_back(People(count, isSearch));
     popup->Show("QW_Lobby_CreateRoom_Capacity", std::move(texts), capacity);
-    if (auto chosen = co_await popup->Ask()) capacity = *chosen;
+    if (auto chosen = co_await popup->Ask()) {
+        // A late answer of the service may have brought another map, with capacities of its own.
+        int32_t place =
+            WorldContents::GetRoomCapacityOptionIndex(counts[size_t(*chosen)], mapCode_);
+        if (place >= 0) capacity = place;
+    }
     Refresh();
 }
 

@@ -17,6 +17,10 @@ namespace QuveloWorld {
 void WorldSelectKeywordPopupController::Show(const std::vector<std::string>& keywords,
                                              std::vector<int32_t> selected, bool selectRequired) {
     selected_ = std::move(selected);
+    // The service may have fewer than when they were kept. Nobody could take back what isn't there.
+    std::erase_if(selected_, [&keywords](int32_t place) {
+        return place < 0 || size_t(place) >= keywords.size();
+    });
     selectRequired_ = selectRequired;
     std::vector<std::pair<int32_t, std::string>> items;
     for (const std::string& keyword : keywords) items.emplace_back(int32_t(items.size()), keyword);
