@@ -23,6 +23,12 @@ int KnownChoice(int value) {
     return value == qwpb::POpenFollow || value == qwpb::PClose ? value : qwpb::POpenAll;
 }
 
+/// An invitation that the user doesn't see: the one on the screen stays the latest.
+void Block() {
+    AcceptInviteEvent::Send(qwcommonpb::BlockOption, qwcommonpb::RoomPlayType_Enum_NoneType)
+        .Then(engine::Always(), {}, {});
+}
+
 }  // namespace
 
 // --- Being invited ---------------------------------------------------------------------------------
@@ -30,7 +36,6 @@ int KnownChoice(int value) {
 void Connector::OnInvited(const qwpb::InviteInfo& info) {
     auto pending = std::make_shared<const Invitation>(Invitation{
         info.sender(), {info.toregion(), info.toserveraddr(), info.toroomid(), info.playtype()}});
-    invitation_ = pending;
     ILobbyHandlers::Invited invited{.host = info.sender(),
                                     .hostName = info.quveloname(),
                                     .roomType = info.type(),
@@ -44,8 +49,9 @@ void Connector::OnInvited(const qwpb::InviteInfo& info) {
         });
     };
     switch (LobbyFeatures::Now().inviteMode()) {
-        case InviteMode::NO: return ReplyInvitation(qwcommonpb::BlockOption);
+        case InviteMode::NO: return Block();
         case InviteMode::ALL:
+            invitation_ = pending;
             if (handlers_) handlers_->OnInvited(invited);
             return;
         case InviteMode::FOLLOWING:
@@ -59,10 +65,9 @@ engine::Routine Connector::OfferIfFollowed(ILobbyHandlers::Invited invited, Pend
         // Asked again the next time when it failed.
         if (users) following_ = *users;
     }
-    // A later one is on the screen by now.
-    if (pending != invitation_) co_return;
     bool follows = following_ && std::ranges::count(*following_, invited.host) > 0;
-    if (!follows) co_return ReplyInvitation(qwcommonpb::BlockOption);
+    if (!follows) co_return Block();
+    invitation_ = pending;
     if (handlers_) handlers_->OnInvited(invited);
 }
 

@@ -307,6 +307,10 @@ TEST_F(WorldConnectorTest, StrangersAreRefusedUnlessTheUserTakesAll) {
     PushInvitation("eve", "eve's");
     EXPECT_EQ(Heard(), Lines{});
     EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::BlockOption);
+    // Ann's stays open.
+    listener.invitations[0].reply(qwcommonpb::Accept);
+    frame.Run(0.1);
+    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::Accept);
 }
 
 TEST_F(WorldConnectorTest, AFullRoomOffersTheOtherRoleOnce) {
