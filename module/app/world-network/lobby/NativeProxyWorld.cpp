@@ -15,12 +15,6 @@ using Callback = std::shared_ptr<engine::ShellTarget>;
 
 namespace {
 
-struct PopupActions {
-    std::function<void()> confirm;
-    std::function<void()> cancel;
-};
-engine::OfUser<PopupActions> popupActions;
-
 /// Trouble in the lobby never reaches the shell: the call then answers that it failed.
 void Guard(const std::function<void()>& call, const std::function<void()>& failed = {}) {
     try {
@@ -129,13 +123,14 @@ void NativeProxyWorld::Invite(const Connector::ILobbyHandlers::Invited& invitati
 }
 
 void NativeProxyWorld::OpenSystemPopup(const SystemPopup& popup) {
-    *popupActions = {popup.confirmAction, popup.cancelAction};
+    // Several may lie on the screen: each answer counts for its own question, and for who was asked.
+    auto answer = [confirm = popup.confirmAction, cancel = popup.cancelAction,
+                   user = engine::TheUser().Id()](bool isConfirm) {
+        const auto& action = isConfirm ? confirm : cancel;
+        if (action && user == engine::TheUser().Id()) action();
+    };
     bridge.Call("onSystemPopup", popup.title, popup.text, popup.confirm, popup.cancel,
-                bridge.Answer("onSystemPopupConfirmCallback", [](bool isConfirm) {
-                    PopupActions actions = std::exchange(*popupActions, {});
-                    const auto& action = isConfirm ? actions.confirm : actions.cancel;
-                    if (action) action();
-                }));
+                bridge.Answer("onSystemPopupConfirmCallback", answer));
 }
 
 void NativeProxyWorld::ReturnFromWorld(bool showRegistration) {

@@ -20,7 +20,7 @@ public:
         std::function<void()> confirmAction;
         std::function<void()> cancelAction;
     };
-    /// Answered once; a newer one takes its place.
+    /// Answered once.
     static void OpenSystemPopup(const SystemPopup& popup);
 
     static void ReturnFromWorld(bool showRegistration);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/OfUser.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
@@ -15,6 +16,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
 
 namespace {
@@ -216,6 +218,34 @@ TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnInvitation) {
     questions[1]->FromShell("onInviteAcceptCallback", {0});
     world.Run(0.1);
     EXPECT_EQ(room(), "bob's");
+}
+
+TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnPopup) {
+    std::vector<std::shared_ptr<engine::ShellHandler>> popups;
+    world.shell.Answer("onSystemPopup", [&](std::span<const engine::ShellValue> values) {
+        popups.push_back(values[4].To<std::shared_ptr<engine::ShellHandler>>());
+        return engine::ShellValue();
+    });
+    std::string done;
+    for (const char* name : {"watch", "full", "late"}) {
+        NativeProxyWorld::OpenSystemPopup({.title = name,
+                                           .text = "",
+                                           .confirm = "Yes",
+                                           .cancel = "No",
+                                           .confirmAction = [&done, name] { done += name; },
+                                           .cancelAction = {}});
+    }
+    ASSERT_EQ(popups.size(), 3U);
+    auto confirm = [&](size_t place) {
+        popups[place]->FromShell("onSystemPopupConfirmCallback", {true});
+        world.Step();
+    };
+    // The upper one first, and somebody taps twice.
+    for (size_t place : {1U, 0U, 0U}) confirm(place);
+    EXPECT_EQ(done, "fullwatch");
+    engine::EndUser();
+    confirm(2);
+    EXPECT_EQ(done, "fullwatch") << "the next user wasn't asked";
 }
 
 }  // namespace
