@@ -1,5 +1,7 @@
 #include "module/app/world/people/WorldUserProfilePopup.h"
 
+#include <tuple>
+
 #include "engine/base/Record.h"
 #include "engine/device/Clipboard.h"
 #include "engine/scene/Waits.h"
@@ -88,7 +90,7 @@ void WorldUserProfilePopup::OnStart() {
     }
     BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
     engine::Watch(
-        *this, [this] { return std::pair(IsNear(), CanTalk()); },
+        *this, [this] { return std::tuple(IsNear(), CanTalk(), Spectators::Target()); },
         [this](const auto&) { Refresh(); });
 
     auto* character = character_ ? WorldAnimatedNPCObjectArea::Get(character_->key) : nullptr;
