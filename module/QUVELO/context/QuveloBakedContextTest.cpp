@@ -104,6 +104,21 @@ TEST_F(QuveloBakedContextTest, LooksLikeTheSeparateFigures) {
     EXPECT_LT(avatar.CombinedRenderer()->mesh->Read().positions.size(), corners);
 }
 
+TEST_F(QuveloBakedContextTest, MovesWhileItIsSeen) {
+    auto& avatar = Make<QuveloBakedContext>();
+    avatar.Animator()->graph =
+        engine::Resources::Load<engine::MotionGraph>("PoseMaleAnimatorController");
+    avatar.Animator()->writesUnseen = false;
+    // A new graph shows one pose in any case.
+    world.Step();
+    SceneObject& arm = *avatar.Bone("upperArm_L");
+    const engine::Quaternion posed = arm.LocalRotation();
+    arm.SetLocalRotation(posed * engine::FromAngles({90, 0, 0}));
+    AvatarPicture().Take(avatar);
+    world.Step();
+    EXPECT_NEAR(std::abs(glm::dot(arm.LocalRotation(), posed)), 1, 1e-3F);
+}
+
 TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
     auto& avatar = Make<QuveloBakedContext>();
     auto& manager = world.Create("Manager").Add<QuveloContextLODManager>();

@@ -142,7 +142,9 @@ void FigureMerger::Finish(SkinnedModel& into) {
 void QuveloContextCombiner::Execute() {
     SkinnedModel& body = *context_.Renderer();
     if (!combined_) {
-        SceneObject& object = SceneObject::Create(body.Object().name, context_.Object());
+        // Below the player: it moves nobody whom it doesn't see. Motions find the body's face by its name, so this
+        // has another.
+        SceneObject& object = SceneObject::Create("merged", context_.Animator()->Object());
         object.SetPlace(0);
         object.SetLayers(body.Object().Layer());
         combined_ = object.Add<SkinnedModel>();
