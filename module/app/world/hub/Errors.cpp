@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/application/Links.h"
 #include "module/app/state/WorldFlags.h"
@@ -56,7 +57,8 @@ void Errors::AddOwnEntries() {
     };
     auto leaveNow = [leave](const std::string&) { leave(); };
     auto openStore = [this] {
-        std::string store = WorldLobby::TheConnector().LiveConfig().aosAppUrl;
+        std::string store =
+            LiveConfig::current(QuveloRuntimeSettings::Active().worldAPIHost).aosAppUrl;
         bool isStore = store.starts_with("https://") || store.starts_with("market://");
         if (isStore) Links::OpenWithUrl(store, false);
         table_->ExitRoom();

@@ -22,7 +22,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
-#include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/Records.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -92,7 +92,8 @@ std::string RoomLink::GetShareURL(bool isReviewer) const {
 
 engine::Routine RoomLink::ShortenAndShare() {
     const WorldProperties properties = WorldProperties::Instance();
-    bool isReviewer = WorldLobby::TheConnector().LiveConfig().IsReviewer();
+    bool isReviewer =
+        LiveConfig::current(QuveloRuntimeSettings::Active().worldAPIHost).IsReviewer();
     std::string link = GetShareURL(isReviewer);
     bool shortens = properties.useShortLink && !properties.shortLinkApi.empty() &&
                     !properties.shortLinkDomain.empty();
