@@ -50,16 +50,18 @@ void DependencyActivator::Dependency::Each(void (*change)(SceneObject&)) const {
 
 void DependencyActivator::Dependency::Add() {
     ++holders_;
+    ++holds_;
     Each(AddDependency);
 }
 void DependencyActivator::Dependency::Remove() {
     holders_ = std::max(holders_ - 1, 0);
+    if (holds_ == 0) return;
+    --holds_;
     Each(RemoveDependency);
 }
 void DependencyActivator::Dependency::Clear() {
-    holders_ = 0;
     keys_.clear();
-    Each(DependencyActivator::Clear);
+    while (holds_ > 0) Remove();
 }
 
 void DependencyActivator::Dependency::Add(engine::Ref<engine::Tracked> key) {

@@ -21,6 +21,7 @@ public:
 
         void Add();
         void Remove();
+        /// Lets go of all that this group holds; what others need stays.
         void Clear();
         /// A holder counts once.
         void Add(engine::Ref<engine::Tracked> key);
@@ -34,6 +35,8 @@ public:
         std::vector<engine::Ref<engine::SceneObject>> references_;
         std::set<engine::Ref<engine::Tracked>> keys_;
         int holders_ = 0;
+        /// With the one for the group itself.
+        int holds_ = 1;
     };
     static Dependency CreateDependencyGroup(const std::vector<engine::SceneObject*>& objects) {
         return Dependency(objects);

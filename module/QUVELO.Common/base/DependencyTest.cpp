@@ -35,6 +35,16 @@ TEST(DependencyActivator, KeepsObjectsActiveWhileSomebodyNeedsThem) {
     DependencyActivator::RemoveDependency(a);  // nobody does
     DependencyActivator::Clear(b);
     EXPECT_FALSE(b.Active());
+
+    auto other = DependencyActivator::CreateDependencyGroup({&a});
+    group.Add();
+    group.Clear();
+    group.Remove();
+    EXPECT_TRUE(a.Active()) << "others need it";
+    EXPECT_FALSE(b.Active());
+    group.Add();
+    other.Remove();
+    EXPECT_TRUE(a.Active());
 }
 
 TEST(DateTimeUtils, KnowWhatWasSeen) {

@@ -49,9 +49,7 @@ protected:
         return answers().empty() ? "" : answers()[0];
     }
     /// Nobody needs the avatar to be awake.
-    void PutToSleep() {
-        world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 2);
-    }
+    void PutToSleep() { MainAvatar::MainContext()->Object().SetActive(false); }
     QuveloMetadata& Description() { return MainAvatar::MainContext()->Metadata; }
     const std::string handler = "character.NativeProxyCharacterHandler.";
     engine::TestWorld world{ModuleOptions()};

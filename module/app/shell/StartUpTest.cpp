@@ -259,12 +259,16 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_EQ(MainAvatar::MainRoomRenderer()->fill, 1);
     EXPECT_FALSE(isDrawn());
 
-    // The shell looks, too, and may let go of everything.
+    // The shell looks, too, and may let go of everything but what others need.
     const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
     world.shell.CallModule(hold, 0);
     EXPECT_TRUE(comes());
-    world.shell.CallModule(hold, 2);
-    EXPECT_FALSE(MainAvatar::MainContext()->Object().Active());
+    {
+        MainAvatar::MainContextHold dressing;
+        world.shell.CallModule(hold, 2);
+        EXPECT_FALSE(camera.Object().Active());
+        EXPECT_TRUE(MainAvatar::MainContext()->Object().Active());
+    }
     picture.SetEnabled(true);
     EXPECT_TRUE(comes());
 }
