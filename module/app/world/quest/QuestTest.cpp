@@ -263,6 +263,39 @@ TEST_F(QuestTest, AchievementsBelongToTheMapThatIsThereNow) {
     EXPECT_FALSE(quests.Achieved().IsAllGroupsCompleted());
 }
 
+TEST_F(QuestTest, TheNextGroupIsThereAsSoonAsTheFormerOneIsCompleted) {
+    quests.SetAchievements({.category = "world"});
+    world.Run(0.1);
+    ASSERT_EQ(Ids(quests.Achieved().Active()), Lines{"quest_carp"});
+    quests.RequestComplete(quests.Achieved().Active()[0], {});
+    achieved.clear_doing();
+    auto& next = *achieved.add_doing();
+    next.set_group("daily");
+    next.add_doing()->set_questid("quest_hello");
+    qwpb::ResSetQuestCompleted completed;
+    *completed.mutable_quest() = Record("quest_carp", 1);
+    completed.mutable_quest()->set_completed(true);
+    Reply(completed);
+    world.Run(0.1);
+    EXPECT_EQ(Ids(quests.Achieved().Active()), Lines{"quest_hello"});
+}
+
+TEST_F(QuestTest, TheParksQuestsAskForWhatTheirTextsSay) {
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>();
+    auto counted = [](const char* id, const char* done) {
+        auto quest = WorldQuest::Make(Record(id, 0), "park", "park_more");
+        return QuestChecks::Evaluate(*quest, {done});
+    };
+    EXPECT_EQ(counted("park_photo", "camera"), Lines{""});
+    // Something carries the user: the water, not any hop.
+    Place("Pool", {0, 0, 9});
+    EXPECT_EQ(counted("park_secret", "goto"), Lines());
+    Walk("me", {0, 0.6F, 10});
+    EXPECT_EQ(counted("park_secret", "goto"), Lines{"park_pool"});
+}
+
 TEST_F(QuestTest, SecretsOfUnknownGroupsAreNotCountedAsMissing) {
     quests.SetAchievements({.category = "elsewhere", .hiddenQuests = {"quest_secret"}});
     Reply(qwpb::ResGetAchievement());
