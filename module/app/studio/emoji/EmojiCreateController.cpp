@@ -380,6 +380,8 @@ engine::Routine EmojiCreateController::CaptureFace() {
 QuveloSticker EmojiCreateController::Description() const {
     QuveloSticker sticker = sticker_;
     QuveloContext& avatar = stage_->Avatar();
+    // Its form isn't part of the pose: whoever shows the sticker adds his own.
+    Quvelo::QuveloModifierContext::Suspension formless(*avatar.ModifierContext());
     engine::HumanPose pose = Quvelo::QuveloCustomAvatarBuilder::Humanoid(avatar)->Pose();
     sticker.muscles = pose.muscles;
     sticker.bodyPosition = pose.bodyPosition;

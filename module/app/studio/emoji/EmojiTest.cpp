@@ -225,6 +225,7 @@ TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
                                                               engine::ToJson(sticker).Write());
         return engine::HttpResponse{.status = 200, .body = std::string(png.begin(), png.end())};
     });
+    Avatar().Metadata.SetDeformations({{.name = "hips", .positionY = 0.1F}});
     auto& list = Open<EmojiListController>();
     Loaded();
     auto own =
