@@ -29,6 +29,8 @@ namespace {
 constexpr int largestSide = 4096;
 /// So long avatars may take to dress.
 constexpr double patience = 60;
+/// What plays on completes itself: so long it waits for the last things, then it goes on with stand-ins.
+constexpr double patienceOfFilms = 10;
 
 void Move(QuveloContext& avatar, const QuveloRenderMessage::BoneTransform& by) {
     SceneObject* bone = by.name.empty() ? nullptr : avatar.Bone(by.name);
@@ -63,6 +65,7 @@ public:
 
     engine::RoutineOf<Result<Rendering>> Run() {
         bool isVideo = message_.type == "videobooth";
+        playsOn_ = isVideo || filmedBy_ == QuveloBooth::FilmedBy::Others;
         bool isBooth = isVideo || message_.type == "photobooth";
         const PoseType* type = PoseType::Find(message_.type);
         if (!type && !isBooth) co_return Error{"Invalid Render Message"};
@@ -182,13 +185,17 @@ private:
                 avatars[i]->WaitApplyMetadataWithCleanup(std::move(description)), *avatars[i]));
         }
         Log("Wait metadatas");
-        double last = Time::Real() + patience;
+        const double began = Time::Real();
         auto isBusy = [&] {
+            bool takesStandIns = playsOn_ && Time::Real() > began + patienceOfFilms;
             return !std::ranges::all_of(dressing, &engine::RoutineHandle::Done) ||
-                   !std::ranges::all_of(rendering_->avatars_.Avatars(), &QuveloContext::IsUpToDate);
+                   !std::ranges::all_of(rendering_->avatars_.Avatars(), [&](const auto* avatar) {
+                       return takesStandIns ? avatar->WasShown() : avatar->IsUpToDate();
+                   });
         };
         while (rendering_->avatars_.Whole() && isBusy()) {
-            if (Time::Real() > last) co_return Error{"the avatars take too long to dress"};
+            if (Time::Real() > began + patience)
+                co_return Error{"the avatars take too long to dress"};
             co_await engine::NextFrame();
         }
         co_await engine::EndOfFrame();
@@ -218,6 +225,7 @@ private:
 
     QuveloRenderMessage message_;
     QuveloBooth::FilmedBy filmedBy_;
+    bool playsOn_ = false;
     Rendering rendering_;
 };
 

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Renderer/QuveloBoothPlayer.h"
 #include "module/QUVELO.Renderer/QuveloRendererCache.h"
 
@@ -164,6 +165,23 @@ TEST_F(QuveloRendererTest, AVideoBoothPlaysOn) {
     world.Step();
     EXPECT_TRUE(avatar);
     EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
+}
+
+TEST_F(QuveloRendererTest, FilmsGoOnWithStandInsAndPhotosDont) {
+    QuveloService::hosts().Asset = "https://assets.test";
+    world.http.Answer("https://assets.test",
+                      {.failure = engine::HttpResponse::Failure::Connection, .error = "cut"});
+    for (const char* type : {"videobooth", "photobooth"}) {
+        auto message = Message(type);
+        message.renderData = Booth("PHOTOBOOTH_01");
+        message.characterMetadatas[0].Set(QuveloPropertyFlag::Hair, "@SOMEBODYS");
+        auto answer = QuveloRenderer::Render(std::move(message));
+        auto isReady = [&] {
+            world.Settle();
+            return answer.Ready();
+        };
+        EXPECT_EQ(world.RunUntil(isReady, 15), type == std::string("videobooth"));
+    }
 }
 
 TEST_F(QuveloRendererTest, OthersFilmABoothWhereTheyPutIt) {
