@@ -130,10 +130,12 @@ engine::Routine BoothResultController::UploadMedia(Medium medium) {
         auto& prompt = RegistrationRecommendController::OpenDefault("", "booth", false);
         prompt.Place = "booth";
         auto again = std::make_shared<Medium>(std::move(medium));
+        // Whoever doesn't sign up then posts nothing later, unasked.
         prompt.OnPopupClosing.Add(*this, [this, again] {
-            bool isThere = !again->picture.pixels.empty() || !again->file.empty();
+            Medium now = std::exchange(*again, {});
+            bool isThere = !now.picture.pixels.empty() || !now.file.empty();
             if (isThere && QuveloUserInfo::Instance().IsLoggedIn())
-                Start(UploadMedia(std::exchange(*again, {})));
+                Start(UploadMedia(std::move(now)));
         });
         co_return;
     }

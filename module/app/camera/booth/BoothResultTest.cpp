@@ -130,6 +130,33 @@ TEST_F(BoothResultTest, WhatFailsIsToldAndChangesNothing) {
     EXPECT_EQ(screen.characters.at(0).userId, "me");
 }
 
+TEST_F(BoothResultTest, AGuestPostsRightAfterSigningUpOrNotAtAll) {
+    const std::string prompt = "registrationrecommend.NativeProxyRegistrationRecommend";
+    auto count = [this](const std::string& method, int& calls) {
+        world.shell.Answer(method, [&calls](Values) {
+            ++calls;
+            return engine::ShellValue();
+        });
+    };
+    int prompts = 0;
+    int posts = 0;
+    count(prompt + ".onOpen", prompts);
+    count("onUpload", posts);
+    auto& screen = Show("PHOTOBOOTH_01", "photo");
+    for (bool signsUp : {false, true}) {
+        const int before = prompts;
+        screen.Upload();
+        ASSERT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return prompts > before;
+        }));
+        QuveloUserInfo::Instance().isRegistered = signsUp;
+        world.shell.CallModule(prompt + "Handler.onClosing");
+        Wait();
+        EXPECT_EQ(posts, signsUp ? 1 : 0);
+    }
+}
+
 TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {
     std::string post;
     world.shell.Answer("onUpload", [&post](Values values) {
