@@ -207,6 +207,15 @@ engine::BoneWeights AroundLegs(Vector3 p, float width, float follows) {
 }
 }  // namespace
 
+engine::BoneWeights Mixed(const engine::BoneWeights& a, const engine::BoneWeights& b, float share) {
+    Shares shares;
+    for (size_t i = 0; i < 4; ++i) {
+        shares[a.bones[i]] += a.weights[i] * (1 - share);
+        shares[b.bones[i]] += b.weights[i] * share;
+    }
+    return MostOf(shares);
+}
+
 engine::BoneWeights SkirtWeights(Vector3 p) { return AroundLegs(p, 0.040F, 1); }
 
 engine::BoneWeights HemWeights(Vector3 p) { return AroundLegs(p, 0.085F, 0.65F); }

@@ -69,6 +69,8 @@ struct Skirt {
 float SkirtAt(Vector3 p, const Skirt& skirt);
 /// Cloth moves like the skin below it, so that none comes through.
 engine::BoneWeights SkinWeights(Vector3 p, bool withArms);
+/// Between both, that share of the way to the second.
+engine::BoneWeights Mixed(const engine::BoneWeights& a, const engine::BoneWeights& b, float share);
 /// Cloth around both legs: it follows them without tearing in the middle.
 engine::BoneWeights SkirtWeights(Vector3 p);
 /// The same for a top's hem, which follows them less: it stays one calm line over the thigh that is ahead.

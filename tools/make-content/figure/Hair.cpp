@@ -6,6 +6,7 @@
 #include "engine/jobs/Jobs.h"
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
+#include "tools/make-content/figure/Cloth.h"
 #include "tools/make-content/figure/Paint.h"
 
 using engine::BoneWeights;
@@ -54,13 +55,13 @@ Vector3 InToTheNeck(Vector3 p) {
     return p;
 }
 
-/// Lays what hangs on the shoulders: before them or behind.
-Vector3 OffTheBody(Vector3 p, float gap, bool isBehind) {
+/// Lays what hangs before the shoulders on the chest.
+Vector3 OnTheChest(Vector3 p, float gap) {
     if (p.y > 0.86F) return p;
     for (int round = 0; round < 8; ++round) {
         float inside = gap - field::Join(TrunkAt(p), ArmAt(p), 0.02F);
         if (inside <= 0) break;
-        Vector3 out(p.x * 0.5F, 0, isBehind ? -1.0F : 1.0F);
+        Vector3 out(p.x * 0.5F, 0, 1);
         p += glm::normalize(out) * inside;
     }
     return p;
@@ -74,6 +75,35 @@ Vector3 OnTheHead(Vector3 p, float gap) {
         if (far <= 0) break;
         p += in * far;
     }
+    return p;
+}
+
+/// The widest of what is worn around the shoulders.
+float CoatAt(Vector3 p) {
+    return field::Join(cloth::TrunkCloth(p, 0.0185F, 0.0200F),
+                       cloth::SleeveAt(p, 0.0400F, 0.0350F, 0.0310F), 0.020F);
+}
+
+/// What falls straight down comes to lie on the shoulder. So many degrees from the front it parts there, and runs on
+/// over the shoulder to the chest or to the back.
+Vector3 OverTheShoulder(Vector3 p, float parts, bool isBehind) {
+    if (p.y > 0.870F) return p;
+    const Vector3 gap = (p - middle) / radii;
+    const float yaw = std::atan2(std::abs(gap.x), gap.z) * 180 / pi;
+    // Next to the parting, its way is as round as a coat's shoulder; farther away it gives way sooner.
+    const float high = std::clamp((p.y - 0.742F) / 0.047F, 0.0F, 1.0F);
+    const float aside = std::min(std::abs(yaw - parts) / 38, 1.0F);
+    const float gives = glm::mix(std::sqrt(1 - high * high), Smooth(0.870F, 0.755F, p.y), aside);
+    // The shoulder fills what is between these two.
+    constexpr float ahead = 60;
+    constexpr float behind = 116;
+    // Beside the face it begins 50 degrees from the front, and comes in to 38 on the chest.
+    const float to = isBehind ? 180 - (180 - yaw) * (180 - behind) / (180 - parts)
+                              : ahead - (parts - yaw) * (ahead - 38) / (parts - 50);
+    const float turn = glm::mix(yaw, to, gives) * pi / 180;
+    const float far = glm::length(Vector2(gap.x, gap.z));
+    p.x = middle.x + std::copysign(far * std::sin(turn), gap.x) * radii.x;
+    p.z = middle.z + far * std::cos(turn) * radii.z;
     return p;
 }
 
@@ -327,8 +357,8 @@ struct Parted {
     /// Where on its way down it has come to its side.
     float aside = 1.95F;
     float wave = 0;
-    /// What hangs farther behind than that falls behind the shoulder.
-    float shoulder = 96;
+    /// Long hair parts on the shoulders, so many degrees from the front.
+    float shoulder = 0;
     Gap gap = BesideTheFace;
 };
 
@@ -357,15 +387,13 @@ std::function<Vector3(float, float, float)> FromParting(const Parted& hair, floa
         Vector3 p = Outside(yaw, down, off);
         return InToTheNeck(OnTheHead(p, hair.gap(across, p)));
     };
+    if (hair.shoulder <= 0) return strand;
     return [hair, strand](float across, float share, float lock) {
         // A lock falls whole before the shoulder or behind it.
-        const Vector3 middle = strand(lock, share, lock);
         const bool isBehind = glm::mix(hair.from, hair.to, lock) > hair.shoulder;
-        return strand(across, share, lock) + OffTheBody(middle, 0.016F, isBehind) - middle;
+        return OverTheShoulder(strand(across, share, lock), hair.shoulder, isBehind);
     };
 }
-/// How much shorter hair ends on the shoulder than before it and behind.
-float OnTheShoulder(float yaw) { return 0.050F * std::exp(-(yaw - 90) * (yaw - 90) / 350); }
 
 void AddParted(Geometry& hair, const Parted& parted, Fall fall) {
     for (float side : {-1.0F, 1.0F}) {
@@ -376,6 +404,7 @@ void AddParted(Geometry& hair, const Parted& parted, Fall fall) {
 }
 /// With a shorter layer below, so that nothing shines through between its locks.
 void AddLong(Geometry& hair, Parted parted, Fall fall) {
+    parted.shoulder = 88;
     AddParted(hair, parted, fall);
     parted.off -= 0.0060F;
     parted.tipOff -= 0.0050F;
@@ -524,6 +553,20 @@ void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int
     }
 }
 
+/// What lies on the shoulders moves with them, as cloth does.
+void LieOnShoulders(Geometry& hair) {
+    for (size_t i = 0; i < hair.positions.size(); ++i) {
+        const Vector3& p = hair.positions[i];
+        if (p.y > 0.805F) continue;
+        // Behind, it slides over the back when the head is bent.
+        const float share = 0.85F * Smooth(0.805F, 0.770F, p.y) *
+                            Smooth(0.035F, 0.010F, CoatAt(p)) * Smooth(-0.060F, -0.025F, p.z);
+        // But not with an arm that is raised.
+        const Vector3 beside(std::clamp(p.x, -0.078F, 0.078F), p.y, p.z);
+        hair.weights[i] = cloth::Mixed(hair.weights[i], cloth::SkinWeights(beside, true), share);
+    }
+}
+
 /// Something small between the locks, much darker than they are unless `light` says otherwise.
 void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float cell,
               float light = 0.05F) {
@@ -614,8 +657,8 @@ HairStyle Long() {
              .low =
                  [](float yaw) {
                      // Shorter beside the face.
-                     return glm::mix(0.725F, 0.648F, Smooth(60, 175, yaw)) + OnTheShoulder(yaw) +
-                            0.085F * Smooth(70, 50, yaw);
+                     return glm::mix(0.708F, 0.646F, Smooth(75, 165, yaw)) +
+                            0.012F * Smooth(75, 50, yaw);
                  },
              .off = 0.0095F,
              .along = 0,
@@ -625,14 +668,15 @@ HairStyle Long() {
              .rings = 28,
              .whole = 0.68F,
              .taper = 0.12F,
-             .end = 0.80F,
-             .uneven = 0.05F,
+             .end = 0.88F,
+             .uneven = 0.020F,
              .overlap = 1.10F});
     AddFringe(
         hair, 50, [](float) { return 0.970F; },
         [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.080F, 36, 26);
+    LieOnShoulders(hair);
     return style;
 }
 
@@ -1039,21 +1083,18 @@ HairStyle Waves() {
     AddCap(hair, 0.850F);
     AddLong(hair,
             {.part = -10,
-             .low =
-                 [](float yaw) {
-                     return glm::mix(0.735F, 0.680F, Smooth(60, 170, yaw)) +
-                            0.8F * OnTheShoulder(yaw);
-                 },
+             .low = [](float yaw) { return glm::mix(0.714F, 0.676F, Smooth(75, 165, yaw)); },
              .wave = 1},
             {.locks = 13,
              .rings = 38,
              .whole = 0.66F,
-             .taper = 0.20F,
-             .end = 0.55F,
-             .uneven = 0.06F,
+             .taper = 0.14F,
+             .end = 0.82F,
+             .uneven = 0.025F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F, 40, 28);
+    LieOnShoulders(hair);
     return style;
 }
 
@@ -1164,23 +1205,22 @@ HairStyle Plaits() {
                 float thin = 1 - 0.35F * t;
                 Vector3 p = knot + Vector3(each * 0.010F * std::sin(t * 2), -0.190F * share,
                                            0.055F * Smooth(0, 0.6F, t));
-                p = OffTheBody(p, 0.020F, false);
+                p = OnTheChest(p, 0.020F);
                 return p +
                        Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
             };
             AddRope(hair, path, 0.0088F);
         }
         for (float low : {0.004F, 0.186F}) {
-            Vector3 at = OffTheBody(
+            Vector3 at = OnTheChest(
                 knot + Vector3(low > 0.1F ? each * 0.009F : 0.0F, -low, low > 0.1F ? 0.055F : 0.0F),
-                0.020F, false);
+                0.020F);
             AddSolid(
                 hair, [at](Vector3 p) { return Egg(p, at, {0.0135F, 0.0050F, 0.0125F}); }, at,
                 0.016F, 0.0034F);
         }
         // A tuft ends it.
-        const Vector3 end =
-            OffTheBody(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F, false);
+        const Vector3 end = OnTheChest(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F);
         for (float turn : {0.0F, 2.1F, 4.2F}) {
             const Vector3 out(std::cos(turn), 0, std::sin(turn));
             AddLock(
