@@ -14,5 +14,5 @@ public:
     static void SelectMedia(int maxSize, MediaSelected callback, std::string title = {},
                             bool image = true, bool video = true);
     /// First asks which of the two it should be.
-    static void OnSelectMedia(MediaSelected callback);
+    static void OnSelectMedia(int maxSize, MediaSelected callback);
 };

@@ -88,11 +88,13 @@ protected:
                 Answer(values[2], "onPermission", {isAllowed ? "ALLOWED" : "DENIED_TEMPORARY"});
                 return engine::ShellValue();
             });
-        world.shell.Answer(plugins + "cameraroll.NativeCameraRoll.pickMedia", [](Values values) {
-            bool isVideo = values[4].To<bool>();
-            Answer(values[5], "onPicked", {isVideo, isVideo, isVideo ? "a.mp4" : ""});
-            return engine::ShellValue(true);
-        });
+        world.shell.Answer(
+            plugins + "cameraroll.NativeCameraRoll.pickMedia", [this](Values values) {
+                largest = values[2].To<int32_t>();
+                bool isVideo = values[4].To<bool>();
+                Answer(values[5], "onPicked", {isVideo, isVideo, isVideo ? "a.mp4" : ""});
+                return engine::ShellValue(true);
+            });
     }
     /// What the caller hears in the end.
     std::string Choose(const std::function<void()>& act) {
@@ -109,6 +111,7 @@ protected:
     static ActionSheet& Sheet() { return *dynamic_cast<ActionSheet*>(Popup::ActivePopup()); }
 
     bool isAllowed = true;
+    int32_t largest = 0;
 };
 
 TEST_F(MediaTest, ThePhoneGivesPhotosOrVideosSoTheUserChoosesFirst) {
@@ -117,6 +120,7 @@ TEST_F(MediaTest, ThePhoneGivesPhotosOrVideosSoTheUserChoosesFirst) {
     };
     EXPECT_EQ(Choose([&] { choose(1); }), "a.mp4 is chosen");
     EXPECT_EQ(Choose([&] { choose(0); }), "none");
+    EXPECT_EQ(largest, 512) << "as the caller wants it";
     EXPECT_EQ(Choose([] { Sheet().Cancel(); }), "none");
     isAllowed = false;
     EXPECT_EQ(Choose([] {}), "none");

@@ -48,19 +48,19 @@ void MediaChoice::SelectMedia(int maxSize, MediaSelected callback, std::string t
             engine::Log::Error(error.what());
             return callback("", false);
         }
-        if (!isOpen) OnSelectMedia(callback);
+        if (!isOpen) OnSelectMedia(maxSize, callback);
     });
 }
 
-void MediaChoice::OnSelectMedia(MediaSelected callback) {
+void MediaChoice::OnSelectMedia(int maxSize, MediaSelected callback) {
     ActionSheet* sheet = ActionSheet::Show(
         {Localization::Get("CAPTURE_PHOTO"), Localization::Get("CAPTURE_VIDEO")}, true);
     if (!sheet) return callback("", false);
-    sheet->OnPopupClosed()->Add(engine::Always(), [sheet, callback = std::move(callback)] {
+    sheet->OnPopupClosed()->Add(engine::Always(), [sheet, maxSize, callback = std::move(callback)] {
         if (!sheet->Result) return callback("", false);
         engine::Log::Info("ON SELECT MEDIA : " + sheet->Result->title);
         bool isPhoto = sheet->Result->index == 0;
-        SelectMedia(LargestSize(), callback, "", isPhoto, !isPhoto);
+        SelectMedia(maxSize, callback, "", isPhoto, !isPhoto);
     });
     sheet->Open();
 }
