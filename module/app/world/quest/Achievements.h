@@ -47,6 +47,7 @@ public:
     /// Not hidden, or it can be reached by now.
     bool IsListed(std::string_view id) const;
     int GetTotalAchieveQuestCount() const;
+    bool IsGroupCompleted(std::string_view group) const { return completeGroups_.contains(group); }
     bool IsActiveGroupsCompleted() const;
     bool IsAllGroupsCompleted() const;
     /// Something waits to be confirmed or taken.

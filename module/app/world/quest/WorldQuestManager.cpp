@@ -363,6 +363,10 @@ void WorldQuestManager::RequestComplete(const QuestPtr& quest,
                     achievements_.Complete(quest->With(told.quest()));
                     UpdateAchieveNew();
                     OnRefresh.Raise("complete", quest->Id());
+                    // The server may begin another group with that.
+                    bool goesOn = achievements_.IsGroupCompleted(quest->group) &&
+                                  !achievements_.IsAllGroupsCompleted();
+                    if (goesOn) LoadAchievement();
                 }
                 if (answered) answered(told);
             },
