@@ -91,6 +91,8 @@ public:
         avatar.Animator()->graph = AvatarPhotos::GraphAt({});
         avatar.Animator()->Evaluate(0);
         avatar.Animator()->SetEnabled(false);
+        // Whoever measures the avatar would put it at ease again.
+        avatar.Animator()->graph = nullptr;
         avatar.ApplyFacialExpressions({});
     }
     ~Stage() {
