@@ -109,8 +109,13 @@ engine::RoutineOf<engine::Result<FaceOffer>> FaceOffer::Load(std::string faceCod
     std::vector<std::string> ids =
         engine::Text::Split(FaceCodeFormat::GetFaceItemJson(*avatar), ',');
     std::erase(ids, "");
+    // Asked for alone: what a broken line leaves out would be worn without being paid.
+    auto unknown = QuveloContents::GetNullContentIds(ids);
+    std::erase_if(ids, QuveloContents::IsNullContent);
     auto items = co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
-    if (!items) co_return engine::Error{items.Error().text};
+    auto fetched = co_await QuveloContentsExtention::FindContentAsync(std::move(unknown));
+    if (!items || !fetched) co_return engine::Error{"its things can't be looked up"};
+    std::ranges::move(*fetched, std::back_inserter(*items));
     FaceOffer offer{.faceCode = std::move(faceCode),
                     .face = std::move(*face),
                     .avatar = std::move(*avatar),

@@ -193,6 +193,24 @@ TEST_F(FaceOfferTest, ItsPublisherDoesntDecideWhatIsPaidFor) {
     EXPECT_EQ(Wait(FaceOffer::Load(code, face))->Price(), (Credits{100, 3}));
 }
 
+TEST_F(FaceOfferTest, WithoutAnAnswerAboutItsThingsThereIsNoOffer) {
+    world.shell.Answer("isNullContent", [](std::span<const engine::ShellValue> values) {
+        return values[0].To<std::string>() == "GLS_00";
+    });
+    std::string answer;
+    world.shell.Answer("onFindContentsJson", [&](std::span<const engine::ShellValue> values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onFindContentsJson",
+                                                                             {answer});
+        return engine::ShellValue();
+    });
+    auto offer = Wait(FaceOffer::Load(code));
+    ASSERT_FALSE(offer);
+    EXPECT_EQ(offer.Error().code, 0) << "one may try again";
+    // The service doesn't sell them any more.
+    answer = R"({"contents":[]})";
+    EXPECT_EQ(Offer().Price(), (Credits{100, 0}));
+}
+
 TEST_F(FaceOfferTest, WhatIsNoFaceIsNoOffer) {
     FaceCodeData face = Offer().face;
     face.json = "https://evil.example/face";
