@@ -80,9 +80,13 @@ engine::RoutineOf<bool> EntryController::Ask(std::string title, std::string text
 // --- Before the configuration ----------------------------------------------------------------------
 
 void EntryController::ApplySettings() const {
-    // From one room into the next the user's are saved already.
-    if (SceneChange::EnterArea(road_.entrance, road_.unloadScene))
+    if (SceneChange::EnterArea(road_.entrance, road_.unloadScene)) {
         VezeZurozu::Net::AppSetting::SaveCurrent();
+    } else {
+        // Led elsewhere on the way: they are saved already. What was being loaded would come twice,
+        // and what couldn't be loaded may be there by now.
+        AssetAddressing::Terminate();
+    }
     engine::Screen::SetSamples(2);
     engine::Device::Now().runInBackground = true;
     engine::Screen::SetFrameRate(30);

@@ -358,6 +358,21 @@ TEST_F(EntryTest, AnInvitationTappedTwiceLeadsOnce) {
     EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->division, "1");
 }
 
+TEST_F(EntryTest, AnotherInvitationCountsWhileAFaultIsExplained) {
+    const std::string invitation = "quvelo://worldload/invite?r=kr&d=1&s=";
+    const std::string next = "room.quvelo.example:7";
+    answers.erase("/cdn/Android/Android");
+    for (const char* server : {"room.quvelo.example:6", "game.evil.example:6"}) {
+        Links::OpenWithUrl(invitation + server, true);
+        ASSERT_TRUE(Until([] { return Scene() == "worldload" && Popup::ActivePopup(); }));
+        PublishContent();
+        Links::OpenWithUrl(invitation + next, true);
+        ASSERT_TRUE(Until([] { return Scene() != "worldload"; }));
+        EXPECT_EQ(Scene(), "world") << server;
+        EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->address, next);
+    }
+}
+
 TEST_F(EntryTest, WhoeverLeavesByALinkHasHisScreenBack) {
     NativePreference::SetInt("QuveloWorld.LastOrientation", 3);
     engine::Screen::SetSize(750, 1624);

@@ -34,6 +34,8 @@ struct Wish {
     std::function<Routine()> before;
     /// For the last one of a user: when he is out.
     std::function<Routine()> left;
+    /// Where it was asked for.
+    engine::Scene from = Scenes::Active();
 };
 
 struct Area {
@@ -128,8 +130,11 @@ void SceneChange::To(std::string scene, std::function<Routine()> before) {
 }
 
 void SceneChange::Onward(std::string scene) {
-    bool goesElsewhere = state->wish && !IsSame(state->wish->scene, Scenes::Active().Name());
-    if (!goesElsewhere) Ask({.scene = std::move(scene), .isDirect = true});
+    const auto& wish = state->wish;
+    // Behind one entrance there are many rooms: another one's loading scene has the same name.
+    bool beginsAnew = wish && !wish->isDirect && wish->from == Scenes::Active();
+    bool goesElsewhere = wish && !IsSame(wish->scene, Scenes::Active().Name());
+    if (!beginsAnew && !goesElsewhere) Ask({.scene = std::move(scene), .isDirect = true});
 }
 
 Routine SceneChange::LeadOut(std::function<Routine()> left) {
