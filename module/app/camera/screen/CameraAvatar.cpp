@@ -49,6 +49,8 @@ engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
     } else if (mode == UiMode::OnCameraRearSlam) {
         // The floor must have been there for a while.
         readyToAr_ = 0;
+        // The avatar that went with the last one comes back by itself.
+        wasFloorLost_ = false;
         useSlamGuide->SetActive(true);
         co_await engine::Until(
             [this, load] { return load != loads_ || (IsSearchingFloor() && readyToAr_ > 3); });

@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/FaceMasks.h"
 #include "module/app/popup/MessageBox.h"
@@ -168,8 +169,9 @@ void QuveloCameraController::OnGuide(KIVRA::GuideType guide, bool detected) {
         useSlamGuide->SetActive(isShown);
         characterButton->AdjustAlpha(!(detected && isOnFloor));
         readyToAr_ = detected ? 0 : readyToAr_ + 1;
-        if (!detected && std::exchange(wasFloorLost_, false) && isOnFloor)
-            guideBox->ShowIfNeed(AvatarsAgain);
+        // Sessions that begin say so, too, also those of editors.
+        const bool isFound = !detected && isOnFloor && !Loading::HasLoading();
+        if (isFound && std::exchange(wasFloorLost_, false)) guideBox->ShowIfNeed(AvatarsAgain);
     } else {
         resetSlamGuide->SetActive(detected && isOnFloor);
         wasFloorLost_ = wasFloorLost_ || detected;

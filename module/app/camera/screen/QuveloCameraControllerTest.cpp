@@ -393,6 +393,9 @@ TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserLooksForTheFloorAgain) {
         world.Settle();
         return screen.resetSlamGuide->Active();
     }));
+    WaitFor(UiMode::OnCameraRearSlam);
+    EXPECT_FALSE(screen.guideBox->Object().Child("CC_TUTORIAL_CAMERA_AVATARS"))
+        << "the avatar has come back by itself";
 }
 
 /// As the shell does it when the user goes elsewhere.
