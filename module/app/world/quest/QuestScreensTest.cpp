@@ -227,6 +227,23 @@ TEST_F(QuestScreensTest, EventsGiveOnlyWhatIsReachedAndWasntTaken) {
     EXPECT_EQ(server.Names(), Lines());
 }
 
+TEST_F(QuestScreensTest, AnEventAsksAgainForCoinsThatNobodyHasTold) {
+    server.Forget(QWorld::GetQuest);
+    quests.LoadDaily();
+    Lose();
+    auto* popup = WorldBasePopup::Create<WorldEventQuestRewardPopup>();
+    popup->Init("event_park");
+    popup->Open();
+    world.Run(0.5);
+    qwpb::ResGetQuest day;
+    day.set_timeexpire(Misc::ServerTime() + 3600);
+    qwpb::EventCoin& coins = *day.add_eventcoin();
+    coins.set_eventid("event_park");
+    coins.set_coin(12);
+    Reply(day);
+    EXPECT_EQ(popup->coinText->text, "12");
+}
+
 TEST_F(QuestScreensTest, TheyLookWellBothWays) {
     WorldAchievementPopup::Show();
     // Until its hints are gone.

@@ -134,6 +134,13 @@ void WorldEventQuestRewardPopup::OnStart() {
     engine::Watch(
         *this, [this] { return engine::UiRect::Of(scroll->Object()).Width(); },
         [this](float) { Scroll(); });
+    WorldQuestManager* quests = Quests();
+    if (eventKey_.empty() || !quests) return;
+    // The coins come with the day's quests, whose answer may be late or lost.
+    quests->OnRefresh.Add(*this, [this](const std::string& what, const std::string&) {
+        if (what == "dailyload") Init(eventKey_);
+    });
+    if (!quests->IsDailyLoaded()) quests->LoadDaily();
 }
 
 void WorldEventQuestRewardPopup::Scroll() const {
