@@ -170,6 +170,8 @@ void QuveloContext::ShowExpression() {
 }
 
 void QuveloContext::SetPose(const engine::HumanPose& pose) {
+    // Taken back later, it would bring back some of the former pose.
+    if (modifiers_) modifiers_->Restore();
     if (engine::Humanoid* human = QuveloCustomAvatarBuilder::Humanoid(*this)) human->SetPose(pose);
 }
 

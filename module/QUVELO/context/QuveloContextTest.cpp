@@ -147,6 +147,17 @@ TEST_F(QuveloContextTest, BonesMoveOnce) {
     EXPECT_EQ(head.LocalScale(), scale);
 }
 
+TEST_F(QuveloContextTest, TakesAPoseWhateverItsForm) {
+    QuveloContext& avatar = Make();
+    const SceneObject& hips = *avatar.Bone("hips");
+    const float upright = hips.Position().y;
+    avatar.Metadata.SetDeformations({{.name = "hips", .positionY = 0.1F}});
+    world.Step();
+    avatar.SetPose({.bodyPosition = {0, 0.5F, 0}});
+    world.Step();
+    EXPECT_NEAR(hips.Position().y, upright / 2 + 0.1F, 1e-3F);
+}
+
 TEST_F(QuveloContextTest, StandsWhereItIsPutWhateverItsForm) {
     QuveloContext& avatar = Make();
     const float foot = avatar.Renderer()->Vertex(4883).y;
