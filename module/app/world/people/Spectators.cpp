@@ -198,8 +198,9 @@ void Spectators::SetObservation(OBSERVATION observation) {
     WorldFlags::Set(isObservationPlayer, observation == OBSERVATION::PLAYER);
     WorldFlags::Set(isObservationDrone, observation == OBSERVATION::DRONE);
     WorldBasePopup::CloseActive<WorldUserProfilePopup>();
-    if (observation != OBSERVATION::NONE) return WorldPopupUIController::ClosePanels();
-    WorldBasePopup::CloseActive<WorldObservationDescriptionPopup>();
+    WorldPopupUIController::ClosePanels();
+    if (observation == OBSERVATION::NONE)
+        WorldBasePopup::CloseActive<WorldObservationDescriptionPopup>();
 }
 
 void Spectators::Describe(std::string_view key, const std::string& name) {

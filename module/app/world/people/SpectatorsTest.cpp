@@ -1,5 +1,6 @@
 #include "module/app/world/people/Spectators.h"
 
+#include "engine/assets/Resources.h"
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -7,6 +8,7 @@
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/people/ObserverController.h"
 #include "module/app/world/people/RoomUsers.h"
+#include "module/app/world/people/WorldRoomUsersPopup.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -54,9 +56,14 @@ TEST_F(SpectatorsTest, WhoWatchesSeesSomebodyUntilNobodyPlays) {
     EXPECT_EQ(spectators.Observation(), DRONE);
     EXPECT_FALSE(spectators.TryObservePlayer("bob"));
 
+    // The list, in which one joins in.
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    WorldRoomUsersPopup::Toggle();
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldRoomUsersPopup>());
     Change("me", qwcommonpb::RoomPlayType_Enum_Player);
     EXPECT_EQ(spectators.Observation(), NONE);
     EXPECT_TRUE(WorldFlags::Is(isObservationNone));
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldRoomUsersPopup>());
 }
 
 TEST_F(SpectatorsTest, TheDroneFliesWhereTheThumbPointsAndStopsAtOnce) {
