@@ -264,6 +264,14 @@ TEST_F(EntryTest, TheLobbyComesBackAfterAMapThatWasTriedAlone) {
     EXPECT_FALSE(WorldLobby::TheConnector().isSingleMode);
 }
 
+TEST_F(EntryTest, AMapThatIsTriedAloneLeavesNoServerBehind) {
+    constexpr const char* kept = "VezeZurozu.Net.World.RpcManager.settings";
+    // The lobby was on another server than the configuration names.
+    NativePreference::SetString(kept, "kr,lobby.quvelo.example,6");
+    EXPECT_EQ(Follow("quvelo://worldload/preview"), "world");
+    EXPECT_EQ(NativePreference::GetString(kept), "");
+}
+
 TEST_F(EntryTest, LeavingPutsTheScreenBack) {
     NativePreference::SetInt("QuveloWorld.LastOrientation", 3);
     engine::Screen::SetSize(750, 1624);

@@ -307,6 +307,8 @@ Routine WorldLoadController::PreparePreview() {
     rpc.Initialize(server);
     rpc.ChangeHost(server.Host);
     rpc.ChangePort(server.Port);
+    // The next room is on a real server again.
+    rpc.DeleteSettings();
     Connector::SetSelectedMapInfo(
         WorldMapInfo{.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
                      .maxUserCount = 1,
