@@ -70,7 +70,8 @@ engine::Routine QuveloCameraController::TakeFilm() {
     pressedBackKeyOnRecord_ = false;
     bool useMic = co_await MayHear();
     auto* record = KivraAdapter::Get<IRecordController>();
-    if (!record || CurrentMode() != lastCameraMode_) co_return;
+    // The user may have gone on meanwhile.
+    if (!record || !IsTop() || CurrentMode() != lastCameraMode_) co_return;
     recordButton->StartRecord();
     SetMode(UiMode::OnRecording);
     auto film = co_await record->Record(CameraConst::MaxRecordSecs, useMic);

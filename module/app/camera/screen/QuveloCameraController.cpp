@@ -82,8 +82,10 @@ engine::Routine QuveloCameraController::Begin() {
 }
 
 void QuveloCameraController::ListenToFramework() {
+    // A question may come and go while a film is shot.
     engine::Watch(
-        *this, [this] { return IsTop(); }, [this](bool isTop) { SetTopNavigationVisible(isTop); });
+        *this, [this] { return IsTop() && CurrentMode() != UiMode::OnRecording; },
+        [this](bool isFree) { SetTopNavigationVisible(isFree); });
     selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
     KIVRA::StickerManager::OnSetGuideType().Add(
         *this, [this](KIVRA::GuideType guide, bool detected) { OnGuide(guide, detected); });

@@ -252,6 +252,12 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
         world.Run(0.1);
         ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
         EXPECT_TRUE(screen.HasUnsavedWork());
+        auto* question = MessageBox::ShowMessageBox("", "?", "OK");
+        question->Open();
+        world.Run(1);
+        question->OnOk();
+        world.Run(1);
+        EXPECT_FALSE(screen.topNavigation.at(0)->Active()) << "a tap there would lose the film";
         isBack ? world.Back() : screen.StopRecord();
         world.Run(0.1);
         EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraRoom);
