@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryBanner, "QuveloWorld.WorldInventoryBanner")
@@ -14,7 +15,9 @@ namespace QuveloWorld {
 
 void WorldInventoryBanner::Show(bool isUpright) {
     if (cards_.empty()) cards_ = Card::GetCards("Inventory_test").value_or(Card::List());
-    Object().SetActive(!isUpright && !cards_.empty());
+    // The shop, to which they lead, doesn't open below the camera.
+    bool hasPlace = !isUpright && WorldFlags::Is(isCameraOff);
+    Object().SetActive(hasPlace && !cards_.empty());
     if (Object().Active()) ForceReloadData();
 }
 

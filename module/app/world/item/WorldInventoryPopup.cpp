@@ -1,6 +1,7 @@
 #include "module/app/world/item/WorldInventoryPopup.h"
 
 #include <algorithm>
+#include <functional>
 #include <tuple>
 
 #include "engine/base/Enum.h"
@@ -21,6 +22,7 @@
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 #include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", title, list,
@@ -50,13 +52,19 @@ std::string_view SlotCategory(TabType tab) {
     return names[size_t(tab)];
 }
 
+/// Things can be used on that one.
+bool IsHere(const std::string& user) {
+    const PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    return player && player->Plays();
+}
+
 }  // namespace
 
 void WorldInventoryPopup::Toggle() {
     if (auto* open = FindActive<WorldInventoryPopup>()) return open->Close();
     // Some things can be used on others.
     auto* card = FindActive<WorldUserProfilePopup>();
-    std::string other = card ? card->targetUserId() : "";
+    std::string other = card && IsHere(card->targetUserId()) ? card->targetUserId() : "";
     auto* popup = Create<WorldInventoryPopup>(LAYER::MENU);
     if (!popup) return;
     popup->target_ = other;
@@ -68,6 +76,10 @@ void WorldInventoryPopup::OnStart() {
     if (!target_.empty()) {
         title->text =
             WorldLocalization::Get("QW_Inventory_For", VezeZurozu::Net::GetUserName(target_));
+        // What is meant for somebody who has gone would be used up on the user.
+        engine::WatchOnce(
+            *this, [this] { return IsHere(target_); }, std::logical_not<>(),
+            [this](bool) { Close(); });
     }
     for (size_t i = 0; i < tabs.size(); ++i) {
         tabs[i]->changed.Add(*this, [this, i](bool isOn) {
@@ -124,7 +136,9 @@ std::vector<WorldInventoryData> WorldInventoryPopup::CurrentData() const {
     });
     // Alone it would hide that nobody has answered.
     bool isKnown = arrival_ == Arrival::HasCome || !data.empty();
-    if (isKnown && RoomController::Find<IWorldShop>()) {
+    // It doesn't open below the camera.
+    bool hasShop = RoomController::Find<IWorldShop>() && WorldFlags::Is(isCameraOff);
+    if (isKnown && hasShop) {
         data.insert(data.begin(), {.title = WorldLocalization::Get("QW_Inventory_Shop")});
     }
     return data;

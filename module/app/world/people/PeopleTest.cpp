@@ -18,6 +18,7 @@
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/item/Items.h"
+#include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/LookAt.h"
@@ -35,6 +36,7 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -444,6 +446,20 @@ TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
         card->Close();
         world.Run(0.5);
     }
+}
+
+TEST_F(PeopleInRoomTest, WhatIsMeantForSomebodyIsPutAwayWhenTheyLeave) {
+    ShowCatalogue(world, R"({"contents":[]})");
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    WorldUserProfilePopup::Show("bob");
+    world.Run(0.5);
+    WorldInventoryPopup::Toggle();
+    world.Run(0.5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldInventoryPopup>());
+    Leave("bob");
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldInventoryPopup>());
 }
 
 /// Keeps the call that failed.
