@@ -8,6 +8,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContextLODManager.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/QUVELO/photo/QuveloCaptureScope.h"
 
 namespace {
 
@@ -158,6 +159,10 @@ TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
     ASSERT_GE(lap, 0);
     EXPECT_EQ(avatar.CombinedRenderer()->ShapeWeight(size_t(lap)), 100);
     EXPECT_FALSE(avatar.CombinedRenderer()->byOneBone);
+    {
+        QuveloCaptureScope portrait(avatar);
+        EXPECT_EQ(avatar.LODFlags(), QuveloLODFlags::None);
+    }
     // Where nobody looks after it, nobody would give it back what it leaves out.
     ASSERT_EQ(avatar.LODFlags(), QuveloLODFlags::All);
     QuveloContextLODManager::Remove(avatar);

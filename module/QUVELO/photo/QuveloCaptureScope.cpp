@@ -7,11 +7,14 @@ namespace Quvelo {
 QuveloCaptureScope::QuveloCaptureScope(QuveloContext& context, const std::function<void()>& pose,
                                        bool resetFacialExpression)
     : context_(context),
+      details_(context.LODFlags()),
       weights_(context.Renderer()->shapeWeights),
       expression_(context.FacialExpression()),
       modifiers_(*context.ModifierContext()),
       bones_(context.StoreRootBones()),
       animator_(*context.Animator(), true) {
+    // Pictures are taken from near, wherever the avatar stands.
+    context.SetLODFlags(QuveloLODFlags::None);
     if (resetFacialExpression) context.ApplyFacialExpressions({});
     if (pose) pose();
     context.ResetSwingBones();
@@ -38,6 +41,7 @@ QuveloCaptureScope::~QuveloCaptureScope() {
             context_.Renderer()->SetShapeWeight(size_t(index), weights_[size_t(index)]);
         }
     }
+    context_.SetLODFlags(details_);
 }
 
 }  // namespace Quvelo

@@ -20,6 +20,7 @@ public:
 
 private:
     QuveloContext& context_;
+    QuveloLODFlags details_;
     std::vector<float> weights_;
     QuveloContext::Expression expression_;
     QuveloModifierContext::Suspension modifiers_;
