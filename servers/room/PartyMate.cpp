@@ -59,7 +59,7 @@ qwpb::PlayerPartyGameInfo PartyMate::Result() const {
     switch (game_.gametype()) {
         case qwpb::PGT_UFOPicture: {
             // How many centimetres the flying object is beside the picture's middle.
-            float at = Random::Range(0.35F, 0.65F);
+            float at = Random::Range(0.38F, 0.62F);
             result.mutable_ufoinfo()->set_location(at);
             result.set_score(-std::nearbyint(std::abs(0.5F - at) * 10000) / 100);
             break;

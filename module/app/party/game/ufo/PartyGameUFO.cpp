@@ -53,6 +53,13 @@ void Permute(std::vector<int>& order, size_t from, std::vector<std::vector<int>>
 
 float Floored(float share) { return std::floor(share * 1000) / 1000; }
 
+/// The whole screen in a picture's pixels: the picture shows the middle of it, as wide or as high as that.
+engine::Vector2 ScreenOnPicture() {
+    float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
+    float wide = aspect > 1 ? float(height) * aspect : float(width);
+    return {wide, wide / aspect};
+}
+
 }  // namespace
 
 // --- The course ------------------------------------------------------------------------------------
@@ -92,18 +99,18 @@ void PartyGameUFO::DrawFlight() {
     Vector3 down = turn * Vector3(0, fliesUp ? given.vertical : -given.vertical, 0);
     path_ = {middle - across - down, middle + across + down};
 
-    // What one sees of the way: from one edge of the screen to the other at the crosshair's height.
-    float height = gameCamera->ToViewport(middle).y;
-    auto edge = [&](float side) {
-        engine::Ray ray = gameCamera->ViewportRay({side, height});
-        return ray.At((middle.z - ray.origin.z) / ray.direction.z);
+    // What a picture shows of the way at the crosshair's height. That may stand nearer to one edge than to the other.
+    float level = gameCamera->ToViewport(middle).y;
+    float half = float(width) / ScreenOnPicture().x / 2;
+    auto crossing = [&](float side) {
+        engine::Ray ray = gameCamera->ViewportRay({0.5F + side, level});
+        Vector3 edge = ray.At((middle.z - ray.origin.z) / ray.direction.z);
+        return (edge.x - path_[0].x) / (path_[1].x - path_[0].x);
     };
-    auto flat = [](Vector3 point) { return Vector3(point.x, 0, point.z); };
-    float length = glm::length(flat(path_[1]) - flat(path_[0]));
-    float seen = glm::length(edge(0) - edge(1)) / length * 0.5F;
+    auto [first, last] = std::minmax({crossing(-half), crossing(half)});
     float margin = std::max(given.objectSizes.at(object_), 0.0F);
-    minResult_ = Floored(0.5F - seen - margin);
-    maxResult_ = Floored(0.5F + seen + margin);
+    minResult_ = Floored(first - margin);
+    maxResult_ = Floored(last + margin);
 }
 
 float PartyGameUFO::Way() const { return (stopwatch_.Seconds() - waitStart_) / flightTime_; }
@@ -386,11 +393,8 @@ int PartyGameUFO::PoseAt(const Shot& shot) const {
 }
 
 engine::Vector2 PartyGameUFO::OnPicture(Vector3 place) const {
-    // It shows the middle of the screen, as wide or as high as that.
-    float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
-    float wide = aspect > 1 ? float(height) * aspect : float(width);
     engine::Vector2 view(gameCamera->ToViewport(place));
-    return (view - 0.5F) * engine::Vector2(wide, wide / aspect);
+    return (view - 0.5F) * ScreenOnPicture();
 }
 
 engine::Shared<engine::Texture> PartyGameUFO::TakePicture(PlayerInfo* player,

@@ -29,7 +29,7 @@ public:
     /// At least three of each, played one after the other.
     std::vector<engine::Shared<engine::Clip>> introAnimations, selfieAnimations;
     std::vector<std::string> objects;
-    /// How much wider than the screen each object's way counts, as a share of it.
+    /// How much wider than the picture each object's way counts, as a share of it.
     std::vector<float> objectSizes;
 };
 

@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <limits>
 
+#include "engine/device/Screen.h"
 #include "module/app/party/game/ufo/PartyGameUFO.h"
 #include "module/app/party/testing/GameStage.h"
 
@@ -39,6 +41,29 @@ TEST_F(Ufo, OneShotCountsBestInTheMiddle) {
     const PartyGameUFOPlayerResultUI& card = *game.results[0];
     EXPECT_LT(card.dotCrosshair->Position().x, -30);
     EXPECT_LT(card.dotLine->Width(), 20);
+}
+
+TEST_F(Ufo, AShotCountsWhereThePictureShowsTheObject) {
+    for (engine::Vector2 size : {engine::Vector2(750, 1334), engine::Vector2(2668, 1500)}) {
+        engine::Screen::SetSize(int(size.x), int(size.y));
+        world.Step();
+        // The camera has the screen's shape once that is drawn.
+        EXPECT_FALSE(world.Picture().pixels.empty());
+        auto& game = Play(7);
+        auto reach = [&game](float side) {
+            float off = 0;
+            while (off < 1 && game.IsSeen(0.5F + side * off)) off += 0.001F;
+            return off;
+        };
+        // The crosshair stands left of the middle, so there is less to see on that side.
+        auto [less, more] = std::minmax({reach(-1), reach(1)});
+        EXPECT_LT(less, 0.17F) << size.x;
+        EXPECT_GT(more, 0.2F) << size.x;
+        EXPECT_LT(more, 0.27F) << size.x;
+        round.reset();
+        PartyGamePlayerRegistry::Clear();
+        (void)server.Names();
+    }
 }
 
 TEST_F(Ufo, AShotAtNoNumberIsAMiss) {
