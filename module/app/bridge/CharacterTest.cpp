@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/base/Files.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -85,6 +87,36 @@ TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
     std::string json = Call("cloneBaseModel").To<std::string>();
     EXPECT_EQ(Apply("applyMetadataWithJson", json, false), yes);
     EXPECT_EQ(Description().GetProperty(Skin).color, "F0A186");
+}
+
+TEST_F(CharacterTest, TheLastChangeOfTheFaceStays) {
+    auto value = [this](const std::string& name) {
+        const auto& items = Description().BlendShapes;
+        return std::ranges::find(items, name, &QuveloMetadata::BlendShapeItem::name)->value;
+    };
+    const int eye = int(QuveloPropertyFlag::Eye);
+    const std::string plain = Call("cloneBaseModel").To<std::string>();
+    Apply("applyMetadataWithJson", plain, false);
+    const float before = value("eyewide");
+
+    auto beginSlowly = [&] {
+        Apply("applyBlendShapePreset", eye, R"({"eyewide":80,"eyebig":80})", 1.0F, 0.0F, 0);
+    };
+    beginSlowly();
+    Apply("applyBlendShape", "eyebig", 0.2F);
+    world.Run(1.2);
+    EXPECT_FLOAT_EQ(value("eyebig"), 0.2F);
+    EXPECT_FLOAT_EQ(value("eyewide"), 0.8F) << "nobody has changed this one";
+
+    beginSlowly();
+    Apply("applyBlendShapePreset", eye, R"({"eyewide":10})", 0.0F, 0.0F, 0);
+    world.Run(1.2);
+    EXPECT_FLOAT_EQ(value("eyewide"), 0.1F);
+
+    beginSlowly();
+    Apply("applyMetadataWithJson", plain, false);
+    world.Run(1.2);
+    EXPECT_FLOAT_EQ(value("eyewide"), before);
 }
 
 TEST_F(CharacterTest, TellsNamesAndNumbers) {

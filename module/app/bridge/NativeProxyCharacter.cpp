@@ -7,6 +7,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -31,6 +32,9 @@ QuveloContext& Avatar() {
     if (!avatar) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
+
+/// Which preset moves a shape of the face, by the shape's place. A later change takes the shape away from it.
+engine::OfUser<std::map<size_t, int>> movers;
 
 /// Only the low eight bits of a number count; there may be no such property.
 Flag FlagOf(int32_t number) { return Flag(uint8_t(number)); }
@@ -159,7 +163,10 @@ void NativeProxyCharacter::ApplyMetadataWithJson(const std::string& metadataJson
                                                  const Completed& completed) {
     if (metadataJson.empty()) return WaitApplyAndCallback(false, completed);
     auto description = QuveloMetadata::Parse(metadataJson);
-    if (description) Avatar().ApplyMetadata(*description);
+    if (description) {
+        movers->clear();
+        Avatar().ApplyMetadata(*description);
+    }
     WaitApplyAndCallback(true, completed);
 }
 
@@ -217,12 +224,17 @@ void NativeProxyCharacter::ApplyBlendShapePreset(Flag property, const std::strin
         if (!part) throw std::invalid_argument("target not found");
         QuveloContext& avatar = Avatar();
         std::map<size_t, float> targets = TargetsOf(*part, avatar.Metadata, blendShapeJson);
+        int preset = QuveloTween::NextId();
         std::vector<float> from;
-        for (const auto& item : avatar.Metadata.BlendShapes) from.push_back(item.value);
-        auto show = [part, targets, from, context = engine::Ref(avatar)](float progress) {
+        for (const auto& item : avatar.Metadata.BlendShapes) {
+            if (part->Contains(ShapeAt(from.size()))) (*movers)[from.size()] = preset;
+            from.push_back(item.value);
+        }
+        auto show = [preset, targets, from, context = engine::Ref(avatar)](float progress) {
             if (!context) return;
             for (size_t slot = 0; slot < from.size(); ++slot) {
-                if (!part->Contains(ShapeAt(slot))) continue;
+                auto mover = movers->find(slot);
+                if (mover == movers->end() || mover->second != preset) continue;
                 auto target = targets.find(slot);
                 float to = target == targets.end() ? 0 : target->second;
                 context->Metadata.BlendShapes[slot].value =
@@ -243,8 +255,11 @@ void NativeProxyCharacter::ApplyBlendShapePreset(Flag property, const std::strin
 
 void NativeProxyCharacter::ApplyBlendShape(const std::string& name, float value,
                                            const Completed& completed) {
-    for (auto& item : Avatar().Metadata.BlendShapes) {
-        if (item.name == name) item.value = value;
+    auto& items = Avatar().Metadata.BlendShapes;
+    auto item = std::ranges::find(items, name, &QuveloMetadata::BlendShapeItem::name);
+    if (item != items.end()) {
+        movers->erase(size_t(item - items.begin()));
+        item->value = value;
     }
     WaitApplyAndCallback(true, completed);
 }
