@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/app/state/WorldFlags.h"
 
@@ -16,8 +17,9 @@ void Followings::Begin() {
 }
 
 engine::Routine Followings::Load() {
-    auto answer = Quvelo::Services::QuveloServiceManager::GetFollowingList();
-    co_await answer;
+    // Without it, friends' invitations may be refused for as long as the user stays.
+    auto answer = co_await AskUntilAnswered(
+        [] { return Quvelo::Services::QuveloServiceManager::GetFollowingList(); });
     auto follow = answer.isSuccess() ? answer.Value() : nullptr;
     if (!follow) co_return;
     for (const QuveloFollowUser& user : follow->followingUsers) {

@@ -121,4 +121,15 @@ TEST_F(PeopleTest, FollowedUsersAreKnownInAnyLetterCase) {
     EXPECT_EQ(told, (Lines{"Bob on", "bob off", "carl on"}));
 }
 
+TEST_F(PeopleTest, FollowedUsersAreAskedForAgainWhenTheAnswerGetsLost) {
+    auto& followings = scene.Add<Followings>();
+    world.http.Answer("https://api.test", engine::HttpResponse{.status = 503});
+    Begin();
+    world.Run(0.1);
+    world.http.Answer("https://api.test",
+                      R"({"isSuccess":true,"followingUsers":[{"userId":"bob"}]})");
+    world.Run(5);
+    EXPECT_TRUE(followings.IsFollowing("bob"));
+}
+
 }  // namespace
