@@ -4,6 +4,7 @@
 #include "module/app/master-data/TowerOfHell.h"
 #include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/RoomFeature.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
 #include "module/app/world/ranking/WorldRankingController.h"
@@ -130,7 +131,8 @@ void WorldRankingObjectArea::OnClick() {
     auto* portrait = RoomController::Find<IPortraitMode>();
     if (portrait && portrait->CheckPortrait()) return;
     Calls().season(*this, [type = scoreType](const ResRanking& ranking) {
-        WorldRankingController::ShowWorldRanking(ranking, type);
+        // The answer may come when the user has begun something else.
+        if (!WorldFlags::IsBusy()) WorldRankingController::ShowWorldRanking(ranking, type);
     });
 }
 
