@@ -461,6 +461,7 @@ void QuveloContext::UpdateCustomize() {
     if (hasMakeup) skin_->Update(Metadata);
     const engine::Color skin = Metadata.GetColor(Skin);
     GetMaterial(MaterialType::Body)->SetColor("_Skin", skin);
+    for (QuveloWearable* worn : Wearables()) worn->ChangeSkinColor(skin);
     GetMaterial(MaterialType::Eyelash)
         ->SetColor("_Color", QuveloTextureCustomizer::SeenOn(skin, Metadata.GetColor(EyeLash)));
 }

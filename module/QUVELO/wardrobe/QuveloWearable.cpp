@@ -135,7 +135,9 @@ void QuveloWearable::InitializeMaterials(SkinnedModel& model) {
         std::string name = Text::Lower(model.materials[part]->name);
         if (name == "skin") {
             model.materials[part] = context_.Renderer()->materials.at(0);
-            if (context_.useBodyMaskTexture) model.Own(part).SetTexture("_MaskTex", nullptr);
+            if (!context_.useBodyMaskTexture) continue;
+            model.Own(part).SetTexture("_MaskTex", nullptr);
+            skin_.push_back(model.materials[part]);
         } else if (name == "hair") {
             model.Own(part);
             hair_.push_back(model.materials[part]);
@@ -260,6 +262,9 @@ void QuveloWearable::ChangeColor(engine::Color color) {
 }
 void QuveloWearable::ChangeHairColor(engine::Color color) {
     for (const auto& material : hair_) material->SetColor("_Color", color);
+}
+void QuveloWearable::ChangeSkinColor(engine::Color color) {
+    for (const auto& material : skin_) material->SetColor("_Skin", color);
 }
 
 const SceneObject* QuveloWearable::Mark(const char* name) const {

@@ -41,6 +41,8 @@ public:
     void ChangeColor(engine::Color color);
     /// Hats may hold hair, too.
     void ChangeHairColor(engine::Color color);
+    /// Shoes, say, may show some skin.
+    void ChangeSkinColor(engine::Color color);
     /// For hats, whose template says so: how far above the line where most begin they cover hair.
     std::optional<float> CoversHairFrom() const;
     /// For hair: leaves out what a hat covers, if there is one.
@@ -110,6 +112,8 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> extraBones_;
     std::vector<engine::Shared<engine::Material>> changeable_;
     std::vector<engine::Shared<engine::Material>> hair_;
+    /// Copies of the body's, without its mask.
+    std::vector<engine::Shared<engine::Material>> skin_;
     std::vector<Expression> expressions_;
     std::vector<QuveloMetadata::DeformationItem> deformations_;
     std::vector<Follower> followers_;
