@@ -95,6 +95,7 @@ int main(int count, char** arguments) {
             return Service::Balance{left.coins, left.vokk};
         };
         service.give = [&server](const auto&... bought) { server.Give(bought...); };
+        service.owned = [&server](const std::string& user) { return server.Owned(user); };
         std::optional<Company> friends;
         if (!isAlone) company = &friends.emplace(server.Address());
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()

@@ -10,23 +10,20 @@ struct Purse {
     int64_t coins = 500;
     int64_t vokk = 20;
 
-    /// So many of an item everybody has at first, as the shells of `ann.jsonl` and `bob.jsonl` say.
-    static int32_t AtFirst(const std::string& item) {
-        if (item == "QW_ITEM_PASTEBAIT" || item == "QW_ITEM_WORMBAIT") return 20;
-        return item == "QW_ITEM_LUREBAIT" ? 0 : 10;
-    }
     static constexpr size_t mostKinds = 1000;
-    /// More or less than at first.
-    std::map<std::string, int32_t> items;
+    /// At first what the shells of `ann.jsonl`, `bob.jsonl` and the host's menu say.
+    std::map<std::string, int32_t> items{{"QW_ITEM_PASTEBAIT", 20}, {"QW_ITEM_WORMBAIT", 20},
+                                         {"item_bubbles", 10},      {"item_superjump", 10},
+                                         {"item_giant", 10},        {"item_rocket", 10},
+                                         {"item_parachute", 10},    {"item_balloon", 10}};
 
     int32_t CountOf(const std::string& item) const {
-        auto changed = items.find(item);
-        return std::max(0, AtFirst(item) + (changed == items.end() ? 0 : changed->second));
+        auto owned = items.find(item);
+        return owned == items.end() ? 0 : owned->second;
     }
     int32_t Give(const std::string& item, int32_t count) {
-        if (items.size() < mostKinds || items.contains(item)) {
-            items[item] = CountOf(item) + count - AtFirst(item);
-        }
+        if (items.size() < mostKinds || items.contains(item))
+            items[item] = std::max(0, CountOf(item) + count);
         return CountOf(item);
     }
 };

@@ -30,6 +30,8 @@ TEST(Purse, HoldsWhatIsBoughtUsedAndWonTogether) {
     qwpb::ReqUseItem bubbles;
     bubbles.set_item("item_bubbles");
     EXPECT_EQ(ann.Call(QWorld::UseItem, bubbles)->item().count(), 11);
+    EXPECT_EQ(server.Owned("ann")["item_bubbles"], 11);
+    EXPECT_FALSE(server.Owned("ann").contains("vehicle_scooter"));
 }
 
 }  // namespace

@@ -226,6 +226,11 @@ void RoomServer::Give(const std::string& account, const std::string& item, int32
     state_->rooms.User(account)->Note<Purse>().Give(item, count);
 }
 
+std::map<std::string, int32_t> RoomServer::Owned(const std::string& account) const {
+    std::lock_guard guard(state_->rooms.lock);
+    return state_->rooms.User(account)->Note<Purse>().items;
+}
+
 size_t RoomServer::TokensGiven() const {
     std::lock_guard guard(state_->rooms.lock);
     return static_cast<size_t>(state_->logins);

@@ -50,6 +50,8 @@ public:
     Balance Earn(const std::string& account, Balance change);
     /// It has bought that elsewhere. Any thread.
     void Give(const std::string& account, const std::string& item, int32_t count);
+    /// How many of which items. Any thread.
+    std::map<std::string, int32_t> Owned(const std::string& account) const;
     /// Any thread.
     size_t TokensGiven() const;
 

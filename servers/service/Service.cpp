@@ -450,6 +450,12 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
+    if (owned && path.ends_with("/AccountUser_v5")) {
+        engine::Json items = engine::Json::List();
+        for (const auto& [id, count] : owned(user))
+            items.Add(engine::Json::Object().Set("id", id).Set("qty", count));
+        json.Set("hasItems", std::move(items));
+    }
     Sticker(path, request.body, json);
     Outfit(path, user, request.body, json);
     engine::HttpResponse response{.status = 200, .body = json.Write()};

@@ -25,6 +25,8 @@ public:
     std::function<Balance(const std::string& user, Balance change)> earn;
     /// Hears what a user has bought.
     std::function<void(const std::string& user, const std::string& item, int32_t count)> give;
+    /// Knows how many a user has of which items. Without it nobody is told.
+    std::function<std::map<std::string, int32_t>(const std::string& user)> owned;
     /// What else it knows; asked first. Nothing for what is ours.
     std::function<std::optional<engine::HttpResponse>(const engine::HttpListener::Request&)>
         besides;
