@@ -182,6 +182,14 @@ TEST_F(CharacterTest, PlaysWhatTheShellAsksFor) {
     EXPECT_TRUE(Call("loadAnimatorController", "").To<bool>());
     world.Step();
     EXPECT_EQ(animator.StateName(), "");
+
+    // The clip comes when something else was asked for.
+    Call("setAnimationClip", "figures/idle_rock", world.shell.Callback("late"));
+    EXPECT_TRUE(Call("loadAnimatorController", "FasionShopAnimatorController").To<bool>());
+    world.Settle();
+    Call("setAnimatorBool", "nailart", true);
+    world.Run(0.5);
+    EXPECT_EQ(animator.StateName(), "nailart");
 }
 
 TEST_F(CharacterTest, AClearedPlaceholderStaysAway) {

@@ -37,7 +37,7 @@ public:
 
     /// Metres above the avatar's feet at rest, which wakes the avatar; 0 for what is no bone.
     static float GetBonePositionY(const std::string& bone);
-    /// Plays nothing but that clip; false when there is none.
+    /// Plays nothing but that clip; false when there is none, or when it comes after what was asked for later.
     static void SetAnimationClip(const std::string& path, const Completed& completed);
     /// From the built-in content; "" for none. False for an unknown one.
     static bool LoadAnimatorController(const std::string& path);

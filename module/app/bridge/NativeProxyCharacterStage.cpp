@@ -71,6 +71,15 @@ void ClearRoomPlaceHolder() {
     Room().ClearPlaceholder();
 }
 
+// --- Its motion
+
+/// Clips take their time to come: one that was asked for earlier doesn't replace what was asked for later.
+struct Wishes {
+    int last = 0;
+    int shown = 0;
+};
+engine::Global<Wishes> wishes;
+
 void SetParameter(const std::string& key, float value) {
     engine::MotionPlayer* animator = Avatar().Animator();
     if (animator && !key.empty()) animator->SetNumber(key, value);
@@ -141,13 +150,19 @@ void NativeProxyCharacter::Play(engine::MotionPlayer& animator,
 }
 
 void NativeProxyCharacter::SetAnimationClip(const std::string& path, const Completed& completed) {
+    using Result = engine::Result<Request::RequestResult>;
+    int wish = ++wishes->last;
     Request::Create(path, Request::AssetType::Animation)
-        .Then(engine::Always(), [completed](const engine::Result<Request::RequestResult>& result) {
+        .Then(engine::Always(), [completed, wish](const Result& result) {
             auto clip = result ? result->Get<engine::Clip>() : nullptr;
             auto graph = engine::Resources::Load<engine::MotionGraph>(singleClip);
             QuveloContext* avatar = MainAvatar::MainContext();
-            bool canPlay = clip && graph && avatar && avatar->Animator();
-            if (canPlay) Play(*avatar->Animator(), graph, clip);
+            bool isLate = wish < wishes->shown;
+            bool canPlay = clip && graph && avatar && avatar->Animator() && !isLate;
+            if (canPlay) {
+                wishes->shown = wish;
+                Play(*avatar->Animator(), graph, clip);
+            }
             if (completed) completed(canPlay);
         });
 }
@@ -160,6 +175,7 @@ bool NativeProxyCharacter::LoadAnimatorController(const std::string& path) {
     }
     engine::MotionPlayer* animator = Avatar().Animator();
     if (!animator) throw std::logic_error("the avatar has no body yet");
+    wishes->shown = ++wishes->last;
     if (graph && animator->graph == graph) return true;
     animator->overrides.clear();
     animator->graph = graph;
