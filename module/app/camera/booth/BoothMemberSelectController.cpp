@@ -87,7 +87,8 @@ engine::RoutineOf<QuveloPhotoBoothCharacters> BoothMemberSelectController::FindC
         found.bookmarkFriendCharacters.clear();
         for (const QuveloFollowUser& user : marked->followingBookmarkUsers) {
             auto known = std::ranges::find(friends, user.userId, &Character::userId);
-            if (known != friends.end()) found.bookmarkFriendCharacters.push_back(*known);
+            bool hasAvatar = known != friends.end() && !known->characterId.empty();
+            if (hasAvatar) found.bookmarkFriendCharacters.push_back(*known);
         }
     }
     std::erase_if(friends, [&found](const Character& each) {

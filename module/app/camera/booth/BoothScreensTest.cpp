@@ -124,8 +124,9 @@ TEST_F(BoothScreensTest, MembersAreChosenInTheirOrderUntilTheBoothIsFull) {
         "friendCharacters":[{"userId":"a","characterId":"3","name":"Joon"},
                             {"userId":"b","characterId":"4","name":"A friend with a rather long name indeed"},
                             {"userId":"c","name":"Nobody"}]})");
-    world.http.Answer("https://api/FollowingBookmarkListRequest",
-                      R"({"isSuccess":true,"followingBookmarkUsers":[{"userId":"a"}]})");
+    world.http.Answer(
+        "https://api/FollowingBookmarkListRequest",
+        R"({"isSuccess":true,"followingBookmarkUsers":[{"userId":"a"},{"userId":"c"}]})");
     auto* popup = TemplateFactory::Instantiate<BoothMemberSelectController>();
     popup->content.maxUserCount = 2;
     std::vector<QuveloPhotoBoothCharacter> chosen;
