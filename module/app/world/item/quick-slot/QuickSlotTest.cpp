@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/Wire.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
@@ -85,6 +86,16 @@ TEST_F(QuickSlotsTest, AGestureIsGoneOnlyWhenTheCatalogueSaysSo) {
     answer(R"({"contents":[]})");
     world.Run(2);
     EXPECT_TRUE(slot.IsEmpty());
+}
+
+TEST_F(QuickSlotsTest, TheEditorDoesNotStayOverAGame) {
+    auto& editor = *WorldBasePopup::Create<WorldQuickSlotManageController>();
+    editor.Open();
+    world.Run(0.5);
+    ASSERT_TRUE(slots.IsEditing());
+    WorldFlags::Set(isGameMode, true);
+    world.Run(0.5);
+    EXPECT_FALSE(slots.IsEditing());
 }
 
 TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {

@@ -1,6 +1,7 @@
 #include "module/app/world/item/quick-slot/WorldQuickSlotManageController.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
@@ -30,6 +31,17 @@ void WorldQuickSlotManageController::OnStart() {
     for (size_t i = 0; i < quickSlots.size(); ++i) {
         quickSlots[i]->clicked.Add(*this, [this, i] { Select(selected_ == int(i) ? -1 : int(i)); });
     }
+    // A game takes all touches: nobody could close it any more.
+    engine::Watch(
+        *this,
+        [] {
+            constexpr auto games = isGameMode | isShooting | isSkiJumpMode | isFishingMode;
+            return WorldFlags::Now().HasAny(games);
+        },
+        [this](bool plays) {
+            if (plays) Close();
+        },
+        engine::First::Skip);
 }
 
 void WorldQuickSlotManageController::OnDestroy() { WorldFlags::Set(isQuickSlotEditMode, false); }
