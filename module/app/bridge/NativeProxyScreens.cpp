@@ -1,6 +1,7 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 
 #include <array>
+#include <map>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -13,6 +14,9 @@ using Plugins::NativeRenderer::NativeProxy;
 
 namespace {
 
+/// The last screen of each module.
+engine::Global<std::map<const NativeProxy*, engine::Ref<Popup>>> lastScreens;
+
 void Report(const NativeProxy& bridge, const char* stage) {
     Log::Info(bridge.ClassName() + "." + stage);
     bridge.Call(stage);
@@ -23,14 +27,20 @@ void ReportClosed(const NativeProxy& bridge) {
     Report(bridge, "onClosed");
 }
 
+/// The user may have kept the module's former screen, which tells of its own end.
+void ReportRefused(const NativeProxy& bridge) {
+    if (!(*lastScreens)[&bridge]) ReportClosed(bridge);
+}
+
 /// Once nothing is in its way.
 void Want(const NativeProxy& bridge, std::function<void()> open,
           SceneChange::Wanted kind = SceneChange::Wanted::Screen) {
-    SceneChange::Want(kind, std::move(open), [&bridge] { ReportClosed(bridge); });
+    SceneChange::Want(kind, std::move(open), [&bridge] { ReportRefused(bridge); });
 }
 
 void Show(const NativeProxy& bridge, Popup* screen, bool tellsBackKey) {
     if (!screen || !screen->RootAnimation()) return ReportClosed(bridge);
+    (*lastScreens)[&bridge] = screen;
     screen->NativeProxyBackKeyDownDisable = !tellsBackKey;
     auto follow = [&bridge](engine::Event<>* event, const char* stage) {
         event->Add(engine::Always(), [&bridge, stage] { Report(bridge, stage); });
@@ -86,7 +96,6 @@ const NativeProxy faceEditor("faceeditor.NativeProxyFaceEditor", [](engine::Shel
     handler.On("deactiveSlider", NativeProxyFaceEditor::DeactiveSlider);
     handler.On("close", [] { Popup::CloseAll(); });
 });
-engine::Global<engine::Ref<Popup>> openFaceEditor;
 }  // namespace
 
 void NativeProxyFaceEditor::Open(const std::string& definition) {
@@ -94,15 +103,11 @@ void NativeProxyFaceEditor::Open(const std::string& definition) {
     constexpr std::array names = {"eye", "eyebrow", "face", "mouth", "nose"};
     auto found = std::ranges::find(names, engine::Text::Lower(definition));
     Part part = found == names.end() ? Part::Face : Part(found - names.begin());
-    Want(faceEditor, [part] {
-        Popup* editor = Make(Editor, part);
-        *openFaceEditor = editor;
-        Show(faceEditor, editor, false);
-    });
+    Want(faceEditor, [part] { Show(faceEditor, Make(Editor, part), false); });
 }
 void NativeProxyFaceEditor::DeactiveSlider() {
-    if (!*openFaceEditor) return;
-    auto* face = (*openFaceEditor)->Object().GetBelow<IFaceSliders>();
+    const engine::Ref<Popup>& editor = (*lastScreens)[&faceEditor];
+    auto* face = editor ? editor->Object().GetBelow<IFaceSliders>() : nullptr;
     if (face) face->SetSliderActive(false);
 }
 void NativeProxyFaceEditor::OnBeginBlendShapeChanged(const std::string& metadataJson) {

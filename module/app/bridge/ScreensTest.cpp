@@ -13,6 +13,11 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+class Draft : public PopupBase<bool> {
+public:
+    bool HasUnsavedWork() const override { return true; }
+};
+
 /// The shell opens screens; a message box stands in for each.
 class ScreensTest : public testing::Test {
 protected:
@@ -75,6 +80,26 @@ TEST_F(ScreensTest, TheShellHearsOfScreensThatDontOpen) {
     }
     NativeProxyARCamera::OpenGallery("photo.png", "");
     EXPECT_EQ(Told(camera), (Lines{".onOpening()", ".onOpened()"}));
+}
+
+TEST_F(ScreensTest, AScreenThatTheUserKeepsIsNotToldClosed) {
+    *NativeProxyEmoji::Maker = [this]() -> Popup* {
+        auto& object = engine::SceneObject::Create("Draft", canvas);
+        object.Add<QuveloDissolveAnimation>().destroyWhenHide = true;
+        return &object.Add<Draft>();
+    };
+    NativeProxyEmoji::Open();
+    EXPECT_EQ(Told(emoji), (Lines{".onOpening()", ".onOpened()"}));
+    auto answer = [this](bool isSure) {
+        NativeProxyEmoji::Open();
+        world.Run(1);
+        auto& question = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+        isSure ? question.OnOk() : question.OnCancel();
+        world.Run(1);
+        return Told(emoji);
+    };
+    EXPECT_EQ(answer(false), Lines());
+    EXPECT_EQ(answer(true), (Lines{".onClosing()", ".onClosed()", ".onOpening()", ".onOpened()"}));
 }
 
 TEST_F(ScreensTest, APhotoIsMadeSmallBeforeItBecomesAnAvatar) {
