@@ -472,6 +472,9 @@ engine::Routine Connector::ConnectServerOnly() {
         if (stands && *stands) {
             handlers_ = lastHandlers_;
             co_await ConnectCoroutine({});
+        } else {
+            // The server may be back later, or another one in its place.
+            WorldLobby::Instance().TryReconnect();
         }
     }
     double left = began + leastSeconds - Time::Real();

@@ -41,6 +41,8 @@ public:
     void ResumeWorld();
     /// Out of the lobby and into it again.
     void Reconnect() { ConnectWorld(Flags{.disconnect = true}); }
+    /// Once more in a few seconds.
+    void TryReconnect();
     /// No further try by itself.
     void EndReconnect();
     void DisconnectWorld(bool reset);
@@ -66,7 +68,6 @@ private:
     void Answer(Connector::Status status);
     void CreateErrors();
     using IHandlers::TryReconnect;
-    void TryReconnect();
     static void ForgetInvitation();
 
     // --- What the lobby tells

@@ -102,6 +102,20 @@ TEST_F(WorldLobbyTest, ABrokenLineIsTriedFiveTimesMore) {
     EXPECT_EQ(server.streams.size() - before, 5U);
 }
 
+TEST_F(WorldLobbyTest, WhoLooksForARoomDuringAnOutageDoesntEndTheLobbysOwnTries) {
+    ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json": {"useReconnectLobbyAndroid": {"real": true}}})");
+    };
+    Connect();
+    size_t before = server.streams.size();
+    Stream().End({engine::RpcStatus::Unavailable, "", {}});
+    world.Run(0.1);
+    server.isReachable = false;
+    Ask("quickEnter", {0, "", "", 0, world.shell.Callback("enter")});
+    world.Run(7);
+    EXPECT_EQ(server.streams.size() - before, 1U);
+}
+
 TEST_F(WorldLobbyTest, TheShellsListsLeadToEveryServer) {
     Connect();
     Ask("enterRoom", {"kr", "room7.elsewhere.example:5", "beach7", 1, 0, ""});

@@ -121,6 +121,8 @@ public:
 
     std::vector<Call> calls;
     std::vector<std::shared_ptr<FakeStream>> streams;
+    /// What its connections say of themselves.
+    bool isReachable = true;
 
 private:
     class Channel : public engine::Channel {
@@ -128,8 +130,13 @@ private:
         Channel(FakeGameServer& server, std::string address)
             : server_(server), address_(std::move(address)) {}
 
-        engine::ChannelState State() const override { return engine::ChannelState::Ready; }
-        engine::Answer<bool> Connect(double) override { return engine::Result<bool>(true); }
+        engine::ChannelState State() const override {
+            return server_.isReachable ? engine::ChannelState::Ready
+                                       : engine::ChannelState::TransientFailure;
+        }
+        engine::Answer<bool> Connect(double) override {
+            return engine::Result<bool>(server_.isReachable);
+        }
         engine::Answer<engine::RpcReply> Call(std::string method, std::string request,
                                               const engine::RpcHeaders& headers,
                                               double deadline) override {
