@@ -113,12 +113,13 @@ Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
     }
     if (engine::Preferences::Secret(TokenKey()).empty())
         co_return engine::Log::Warning("TOKEN IS EMPTY");
+    const Date began = Date::Now();
     if (!co_await QuveloAdvertisementManager::Watch("advertisement_bonus")) co_return;
-    co_await Complete();
+    co_await Complete(began);
     if (self) self->RefreshCellView();
 }
 
-Routine AdvertisementBonusCard::Complete() {
+Routine AdvertisementBonusCard::Complete(Date began) {
     int32_t count = WatchCount().Get();
     Credits before = Credits::Now();
     bool isRewarded = false;
@@ -134,7 +135,9 @@ Routine AdvertisementBonusCard::Complete() {
         ++count;
     }
     WatchCount().Set(count);
-    LastWatchedTime().Set(Date::Now());
+    // One over midnight belongs to the day before, like the token: the new day begins with its own.
+    const Date now = Date::Now();
+    LastWatchedTime().Set(Midnight(now) == Midnight(began) ? now : began);
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_ADVERTISEMENT_BONUS;
     QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("watchCount", count));
     QuveloAnalytics::AppendEventCount(event);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Date.h"
 #include "module/app/home/cards/CardBase.h"
 
 /// Five adverts a day, with growing pauses between them; the fifth brings coins. The device keeps how far the user is.
@@ -19,7 +20,7 @@ protected:
 private:
     void UpdateTimerText();
     static engine::Routine Show(engine::Ref<AdvertisementBonusCard> self);
-    static engine::Routine Complete();
+    static engine::Routine Complete(engine::Date began);
 
     engine::RoutineHandle showing_;
 };

@@ -78,4 +78,26 @@ TEST_F(BonusCardsTest, FiveAdvertsADayWithPausesBringCoinsOnce) {
     EXPECT_EQ(card.progressText->text, "0/5");
 }
 
+TEST_F(BonusCardsTest, AnAdvertOverMidnightLeavesTheNewDayWhole) {
+    std::shared_ptr<engine::ShellHandler> advert;
+    world.shell.Answer("onShow", [&advert](std::span<const engine::ShellValue> values) {
+        advert = values[1].To<std::shared_ptr<engine::ShellHandler>>();
+        return engine::ShellValue();
+    });
+    CardsController& list = ShowCards("PLAY");
+    auto& card = dynamic_cast<AdvertisementBonusCard&>(*list.ActiveCells().at(0));
+    constexpr double day = 24 * 60 * 60;
+    world.Away(day - engine::Date::Now().SinceMidnight().TotalSeconds() - 10);
+    Watch(card);
+    world.Away(20);
+    ASSERT_TRUE(advert);
+    advert->FromShell("onShowCallback", {2});
+    world.Run(0.5);
+    EXPECT_EQ(card.progressText->text, "0/5");
+    ShowAdverts();
+    Watch(card);
+    EXPECT_EQ(card.progressText->text, "1/5");
+    EXPECT_EQ(Sent("AdsTokenIssueRequest"), 2U) << "yesterday's token brings nothing today";
+}
+
 }  // namespace
