@@ -50,7 +50,7 @@ engine::RoutineOf<engine::Result<>> Players::LoadAll() {
     // The user hears from where his player is, also on maps that bring ears of their own.
     auto* music = engine::Scenes::First<Kondri::KondriBGMManager>();
     if (auto* ears = music ? music->Object().Get<engine::SoundListener>() : nullptr)
-        ears->SetEnabled(false);
+        engine::DestroyNow(*ears);
     co_return engine::Nothing();
 }
 

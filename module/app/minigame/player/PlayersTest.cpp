@@ -1,6 +1,8 @@
 #include "module/app/minigame/player/Players.h"
 
+#include "engine/audio/SoundSource.h"
 #include "engine/ui/UiRect.h"
+#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 #include "module/app/minigame/screen/UINotice.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
@@ -213,6 +215,14 @@ TEST_F(PlayersTest, ABittenUserLiesForAMoment) {
     EXPECT_EQ(me().Position().z, 0);
     world.Run(0.5);
     EXPECT_GT(me().Position().z, 0);
+}
+
+TEST_F(PlayersTest, TheMapsOwnEarsGoOnceThereArePlayers) {
+    world.Create("Music").Add<Kondri::KondriBGMManager>();
+    world.Run(0.5);
+    EXPECT_TRUE(engine::Scenes::First<engine::SoundListener>());
+    Begin({"me"});
+    EXPECT_FALSE(engine::Scenes::First<engine::SoundListener>());
 }
 
 TEST_F(PlayersTest, NothingIsToldOrHeardOnceTheGameIsOver) {
