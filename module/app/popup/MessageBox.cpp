@@ -16,6 +16,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/ScrollBox.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/Links.h"
@@ -39,6 +40,14 @@ std::string KeyOf(const std::string& dontShowAgainKey) {
 
 void SetActive(const engine::Ref<SceneObject>& object, bool active) {
     if (object) object->SetActive(active);
+}
+
+/// Not every phone has a back key.
+MessageBoxContent WithWayOut(MessageBoxContent notice) {
+    bool hasWay =
+        !notice.okButton.empty() || !notice.cancelButton.empty() || notice.showCloseButton;
+    if (!hasWay) notice.okButton = Localization::OK();
+    return notice;
 }
 
 /// The button around a text; some have a frame between.
@@ -115,7 +124,7 @@ engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
     for (const MessageBoxContent& notice : notices) {
         if (notice.showOncePerSession && !noticeSession->insert(notice.id).second) continue;
         if (!notice.IsValid() || !GetCanShow(notice.dontShowAgainKey)) continue;
-        MessageBox* made = CreateMessageBox(notice);
+        MessageBox* made = CreateMessageBox(WithWayOut(notice));
         if (!made) co_return;
         // The box may outlive the screen whose series this is.
         auto closed = std::make_shared<Closed>();

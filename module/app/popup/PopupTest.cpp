@@ -392,6 +392,19 @@ TEST_F(PopupTest, WhoClosesANoticeDoesNotFollowIt) {
     EXPECT_EQ(followed, std::vector<std::string>{notice.okButtonURL});
 }
 
+TEST_F(PopupTest, ANoticeWithoutButtonsCanBeClosedByAFinger) {
+    MessageBoxContent notice;
+    notice.title = "A new season";
+    engine::Dispatcher::Start(MessageBox::ShowNotices({notice}));
+    world.Run(0.5);
+    auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(box->okButtonTextUI->Active());
+    world.Touch(engine::Vector2(box->okButtonTextUI->Object().Position()));
+    world.Run(0.5);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
 TEST_F(PopupTest, AnInvitationFitsEveryPhone) {
     TemplateFactory::templateTopCanvas() = canvas;
     InviteToast::ShowInvite("u1", "Mina invites you to a party", 60);
