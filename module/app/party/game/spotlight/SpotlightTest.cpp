@@ -1,3 +1,5 @@
+#include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "module/app/party/game/spotlight/PartyGameSpotlights.h"
 #include "module/app/party/game/spotlight/SpotlightPreview.h"
 #include "module/app/party/testing/GameStage.h"
@@ -70,6 +72,29 @@ TEST(SpotlightPaths, APreviewRunsAlongThemUntilItIsStopped) {
     world.Run(1);
     EXPECT_FALSE(light.Object().Active());
     EXPECT_NEAR(light.Object().Position().x, 0, 0.1);
+}
+
+TEST_F(Spotlights, WhoStandsAtTheFloorsEdgeIsInThePicture) {
+    auto& game = Play();
+    auto& camera = *game.view->GetBelow<engine::Camera>();
+    for (engine::Vector2 size :
+         {engine::Vector2(750, 1334), engine::Vector2(750, 1624), engine::Vector2(1624, 750)}) {
+        engine::Screen::SetSize(int(size.x), int(size.y));
+        world.Step();
+        // The camera has the screen's shape once that is drawn.
+        EXPECT_FALSE(world.Picture().pixels.empty());
+        for (float x : {-5.8F, 5.8F}) {
+            for (float z : {-9.0F, 9.0F}) {
+                for (float y : {0.0F, 1.3F}) {
+                    auto at = camera.ToViewport({x, y, z});
+                    EXPECT_GT(std::min(at.x, at.y), 0)
+                        << size.x << ", " << x << " " << y << " " << z;
+                    EXPECT_LT(std::max(at.x, at.y), 1)
+                        << size.x << ", " << x << " " << y << " " << z;
+                }
+            }
+        }
+    }
 }
 
 TEST_F(Spotlights, TheSameSeedMakesTheSameStageAndLightsNeverGetStuck) {
