@@ -235,6 +235,8 @@ void StreamDispatcherBase::EndStream() {
 void StreamDispatcherBase::Dispose() {
     EndEntry();
     EndStream();
+    // Nobody who told of a pause tells of its end any more.
+    paused_ = false;
     roomCreated_ = std::numeric_limits<double>::quiet_NaN();
     rooms->elapsed = noRoom;
     for (const auto& event : events) event->Close();

@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/phone/Environment.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world-network/testing/ChatChannel.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
@@ -260,6 +261,20 @@ TEST_F(StreamDispatcherTest, AListenerMayLeaveTheRoom) {
     EXPECT_EQ(Told(), Lines{"ann bye"});
     EXPECT_TRUE(stream.cancelled);
     EXPECT_FALSE(dispatcher->IsStreamOpen());
+}
+
+TEST_F(StreamDispatcherTest, APauseEndsWithTheConnectionOfItsTime) {
+    dispatcher->SetApplicationPause(true);
+    dispatcher->Dispose();
+    auto invitations = engine::Make<World::InviteEvent>();
+    invitations->handler.Add(engine::Always(), [this](const qwpb::InviteInfo& invitation) {
+        told.push_back(invitation.sender());
+    });
+    dispatcher->events = {invitations};
+    DivisionEvent event = Event(qwpb::ET_Invited);
+    event.mutable_inviteinfo()->set_sender("ann");
+    EnterOpen().Push(event);
+    EXPECT_EQ(Told(), Lines{"ann"});
 }
 
 TEST_F(StreamDispatcherTest, WhoComesInDuringAPauseIsHeardAfterIt) {
