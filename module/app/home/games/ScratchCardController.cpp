@@ -99,7 +99,10 @@ Routine ScratchCardController::Load() {
     auto loading = Loading::Create();
     auto answer = co_await QuveloServiceManager::GetScratchCard(scratchCardId);
     auto value = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!value || !answer.Json()["scratch"].IsObject()) co_return Close();
+    if (!value || !answer.Json()["scratch"].IsObject()) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        co_return Close();
+    }
     game_ = std::make_shared<QuveloScratchModel>(value->scratch);
     IsPlain() ? ShowFields() : ShowCards();
 }

@@ -70,6 +70,13 @@ TEST_F(ScratchTest, ARefusedPlayGivesNothing) {
     EXPECT_FALSE(QuveloAccountUser::HasItem("HAT_1"));
 }
 
+TEST_F(ScratchTest, WhoseGameCantBeHadIsToldSo) {
+    Play("{}");
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+}
+
 TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
     Answer("ScratchOffRequest_v2", "{}");
     for (bool isAnswered : {true, false}) {
