@@ -12,6 +12,7 @@
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/avatar/IKController.h"
+#include "module/app/world/avatar/PausedModes.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/avatar/QuveloSharedVariablesUpdater.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -134,6 +135,15 @@ TEST_F(AvatarTest, WhoHasJumpedBeforeSitsCalmlyInAVehicle) {
     world.Run(0.5);
     const engine::MotionPlayer& animator = Animator("me");
     EXPECT_EQ(animator.StateName(animator.LayerNumber("Vehicle")), "Passenger");
+}
+
+TEST_F(AvatarTest, APauseSwitchesNothingOnThatWasOff) {
+    auto& ride = world.Create("Ride").Add<AvatarMode>([](AvatarMode& mode) { mode.user = "me"; });
+    ride.SetEnabled(false);
+    auto& pause = world.Create("Pause");
+    pause.Add<PausedModes>([](PausedModes& modes) { modes.user = "me"; });
+    engine::DestroyNow(pause);
+    EXPECT_FALSE(ride.Enabled());
 }
 
 TEST_F(AvatarTest, TheHeadTurnsToWhatIsLookedAtAndTheHandToTheCamera) {

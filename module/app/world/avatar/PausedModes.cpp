@@ -13,7 +13,7 @@ void PausedModes::OnCreate() {
     auto* avatar = WorldPlayerRegistry::Get<VezeZurozu::Net::AvatarContainer>(user);
     const engine::MotionPlayer* animator = avatar ? avatar->Animator() : nullptr;
     for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
-        if (mode->user != user) continue;
+        if (mode->user != user || !mode->Enabled()) continue;
         int layer = animator ? animator->LayerNumber(mode->mode.layer) : -1;
         modes_.push_back({*mode, layer < 0 ? "" : animator->StateName(layer)});
         mode->SetEnabled(false);
