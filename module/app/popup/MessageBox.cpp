@@ -131,9 +131,10 @@ engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
         made->OnPopupClosed()->Add(*made, [made, closed] {
             const MessageBoxContent& shown = made->content_;
             closed->isCanceled = made->isCanceled;
-            closed->url = made->isLinked     ? shown.linkButtonURL
-                          : made->isCanceled ? ""
-                                             : shown.okButtonURL;
+            // Whoever goes elsewhere meanwhile has closed it, too, but follows nothing.
+            closed->url = made->isLinked      ? shown.linkButtonURL
+                          : made->isAnswered_ ? shown.okButtonURL
+                                              : "";
         });
         co_await made->Open();
         if (accepted && !closed->isCanceled) accepted(notice);

@@ -384,10 +384,13 @@ TEST_F(PopupTest, WhoClosesANoticeDoesNotFollowIt) {
         close(*box);
         world.Run(0.4);
     };
-    show([&](MessageBox&) { world.Back(); });
-    show([](MessageBox& box) { box.OnCancel(); });
-    show([](MessageBox&) { Popup::CloseAll(); });
-    EXPECT_TRUE(followed.empty());
+    for (bool hasNo : {true, false}) {
+        notice.showCloseButton = hasNo;
+        show([&](MessageBox&) { world.Back(); });
+        show([](MessageBox& box) { box.OnCancel(); });
+        show([](MessageBox&) { Popup::CloseAll(); });
+        EXPECT_TRUE(followed.empty()) << hasNo;
+    }
     show([](MessageBox& box) { box.OnOk(); });
     EXPECT_EQ(followed, std::vector<std::string>{notice.okButtonURL});
 }
