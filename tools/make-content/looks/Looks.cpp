@@ -34,8 +34,11 @@ const Look looks[] = {
     {"editor/filters/CANDY", 0.8F, 1.5F, {0.04F, 0, 0.06F}, {0.02F, -0.01F, 0.02F}},
     {"editor/filters/HONEY", 1, 0.75F, {0.08F, 0.04F, -0.02F}, {0.08F, 0.03F, -0.12F}},
     {"editor/filters/FILM", 1.1F, 0.6F, {0.07F, 0.07F, 0.09F}, {-0.02F, -0.03F, -0.06F}},
-    {"editor/filters/NOIR", 1.25F, 0, {0, 0, 0}, {0.06F, 0.06F, 0.06F}},
+    // Grey once a fifth of the colours is mixed in.
+    {"editor/filters/NOIR", 1.25F, -0.22F, {0, 0, 0}, {0.06F, 0.06F, 0.06F}},
 };
+/// How strongly filters are shown.
+constexpr float strength = 0.8F;
 
 /// Hills at noon, so that one sees what a table does.
 Vector3 Sample(float x, float y) {
@@ -78,8 +81,8 @@ engine::Image SampleOf(const Look& look) {
     engine::Image sample(side, side, engine::PixelFormat::Rgb24);
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
-            Vector3 seen =
-                Recolored(look, Sample(float(x) / side, float(y) / side)) * 255.0F + 0.5F;
+            Vector3 plain = Sample(float(x) / side, float(y) / side);
+            Vector3 seen = glm::mix(plain, Recolored(look, plain), strength) * 255.0F + 0.5F;
             for (int i = 0; i < 3; ++i)
                 sample.pixels[size_t(y * side + x) * 3 + size_t(i)] = uint8_t(seen[i]);
         }
