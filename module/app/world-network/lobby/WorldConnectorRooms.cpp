@@ -6,6 +6,7 @@
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
@@ -170,7 +171,8 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
     overlay.reset();
     bool found = room && StreamDispatcherBase::IsValidDivisionID(room->divisionid());
     onResult(found);
-    if (!found) co_return;
+    // The search has asked whom the user blocks. At home that may change before the next one.
+    if (!found) co_return BlockUserRegistry::Reset();
     SetSelectedMapKey(room->mapcode());
     Refer(referrer);
     EnterRoom("", room->divisionid(), qwcommonpb::RoomPlayType_Enum_Player, room->minversion());

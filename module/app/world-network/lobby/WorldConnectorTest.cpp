@@ -400,6 +400,7 @@ TEST_F(WorldConnectorTest, ALostLobbyComesBackBeforeARoomIsSearched) {
     frame.Run(3);
     EXPECT_EQ(server.Names(), Lines{"QuickEnterRoom"});
     EXPECT_EQ(std::exchange(result, ""), "none");
+    EXPECT_FALSE(BlockUserRegistry::Initialized());
 
     search();
     Stream().End({RpcStatus::Unavailable, "still down", {}});
