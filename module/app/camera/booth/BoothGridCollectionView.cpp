@@ -1,6 +1,7 @@
 #include "module/app/camera/booth/BoothGridCollectionView.h"
 
 #include <array>
+#include <utility>
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -29,6 +30,9 @@ int CellsOf(int booths) {
     const int covered = rest == 0 ? 0 : rest < 8 ? 3 : rest < 10 ? 4 : 6;
     return booths + booths / blockBooths * 6 + covered;
 }
+
+/// With a double one in the last row, which needs one more below it.
+bool EndsDouble(int booths) { return booths % blockBooths == 8; }
 
 }  // namespace
 
@@ -73,7 +77,10 @@ void BoothGridCollectionView::OnCreate() {
 void BoothGridCollectionView::SetContents(std::vector<Booth> contents) {
     if (contents == contents_) return;
     contents_ = std::move(contents);
-    Object().Get<CollectionView>()->ReloadData();
+    auto& list = *Object().Get<CollectionView>();
+    const float below = EndsDouble(int(contents_.size())) ? list.cellSize.y + list.spacing.y : 0;
+    list.padding.y += below - std::exchange(below_, below);
+    list.ReloadData();
 }
 
 int BoothGridCollectionView::GetNumberOfCells(CollectionViewBase& /*scroller*/) {

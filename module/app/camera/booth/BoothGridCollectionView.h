@@ -61,4 +61,6 @@ public:
 
 private:
     std::vector<Booth> contents_;
+    /// What the list has been made longer by.
+    float below_ = 0;
 };

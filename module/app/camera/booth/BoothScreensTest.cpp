@@ -54,6 +54,33 @@ TEST_F(BoothScreensTest, TwoOfTwelveBoothsAreTwiceAsLarge) {
     }
 }
 
+TEST_F(BoothScreensTest, ALargeBoothAtTheEndIsSeenWhole) {
+    auto& grid = *Open<BoothController>().boothGridCollectionView;
+    auto way = [&grid](size_t booths) {
+        grid.SetContents(
+            std::vector<ContentsUtils::Booth>(booths, std::make_shared<QuveloBoothContent>()));
+        return grid.Object().Get<Quvelo::UI::CollectionView>()->ScrollSize();
+    };
+    // One more stands beside its lower half.
+    const float whole = way(21);
+    EXPECT_FLOAT_EQ(way(20), whole);
+    EXPECT_LT(way(19), whole);
+}
+
+TEST_F(BoothScreensTest, ALargeBoothIsChosenWhereverItIsTouched) {
+    auto& grid = *Open<BoothController>().boothGridCollectionView;
+    Loaded();
+    Lines chosen;
+    grid.cellClick = [&chosen](auto&, const auto& booth) { chosen.push_back(booth->id); };
+    // Its own place and those that it covers.
+    for (size_t place : {0U, 1U, 3U, 4U}) {
+        const auto& cell = grid.Object().Get<Quvelo::UI::CollectionView>()->ActiveCells()[place];
+        engine::Vector2 middle = engine::UiRect::Find(cell->Object())->Local().Center();
+        world.Touch(engine::Vector2(cell->Object().PointToWorld({middle, 0})));
+    }
+    EXPECT_EQ(chosen, Lines(4, "BOOTH_0"));
+}
+
 TEST_F(BoothScreensTest, BoothsAreListedSearchedAndOpened) {
     auto& screen = Open<BoothController>();
     ExpectLook("Booths");

@@ -66,6 +66,17 @@ private:
     engine::Scope scope_;
 };
 
+TEST_F(PelkTest, ALargePoseIsSeenUntilAllOfItHasLeft) {
+    auto& poses = *Open().booths->boothGridCollectionView;
+    poses.SetContents(std::vector(24, std::make_shared<const QuveloBoothContent>(booths.front())));
+    auto& list = *poses.Object().Get<Quvelo::UI::CollectionView>();
+    Wait();
+    // Its upper half has.
+    list.SetScrollPosition(300);
+    Wait();
+    EXPECT_EQ(list.ActiveCells().at(0)->dataIndex, 0);
+}
+
 TEST_F(PelkTest, PosesAreHandedOverAsPictures) {
     auto& page = Open();
     EXPECT_EQ(page.cellView->SelectedIndex(), 0);
