@@ -1,3 +1,4 @@
+#include "engine/graphics/Camera.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/Quests.h"
 #include "module/app/master-data/testing/WithTables.h"
