@@ -21,6 +21,8 @@ public:
     static Quvelo::QuveloContext* MainContext();
     /// Puts on what the signed-in user's account says, when that is news.
     static void FollowAccount();
+    /// The account has what it wears: the next news of that don't dress it anew.
+    static void OnSaved();
     /// For the scene in which it stands; at other times it is hidden there.
     static void ShowMainContext(bool isShown);
     /// Who holds it needs the avatar alive and seen by its own camera. Null before its step.

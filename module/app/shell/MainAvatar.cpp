@@ -170,6 +170,8 @@ void MainAvatar::FollowAccount() {
     }
 }
 
+void MainAvatar::OnSaved() { shown->characterId = QuveloUserInfo::Instance().characterId; }
+
 void MainAvatar::ShowMainContext(bool isShown) {
     state->isShown = isShown;
     state->Show();

@@ -11,6 +11,7 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/shell/Module.h"
+#include "module/app/studio/preview/QuveloExtension.h"
 
 namespace {
 
@@ -114,6 +115,23 @@ TEST_F(UserSessionTest, AGuestWhoSignsUpKeepsWhatHeHas) {
     EXPECT_EQ(NativePreference::GetString("song"), "mine");
     EXPECT_EQ(Look().Get(Hair), "");
     EXPECT_EQ(engine::Scenes::Active().Name(), "start");
+}
+
+TEST_F(UserSessionTest, WhoHasSavedHisFirstAvatarKeepsWhatHeTriesOnAsHeSignsUp) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/SaveCharacterRequest",
+                      R"({"isSuccess":true,"characterId":"c1"})");
+    Tell("setAuthToken", "ann's");
+    Tell("setAccountUser", R"({"user":{"userId":"ann"}})");
+    auto save = [](Quvelo::QuveloMetadata look) -> engine::Routine {
+        co_await QuveloExtension::SaveMetadata(std::move(look));
+    };
+    engine::Dispatcher::Start(save(Look().Clone()));
+    ASSERT_TRUE(world.RunUntil([] { return User().characterId == "c1"; }));
+    MainAvatar::MainContext()->Metadata.Set(Hair, "@HAR_03");
+    Tell("setAccountUser", R"({"user":{"userId":"ann","isRegistered":true,"characterId":"c1",
+        "character":{"Properties":[{"name":"Hair","value":"@HAR_01"}]}}})");
+    EXPECT_EQ(Look().Get(Hair), "@HAR_03");
 }
 
 }  // namespace

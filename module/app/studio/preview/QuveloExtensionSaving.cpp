@@ -112,6 +112,7 @@ engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
     Take(saved->backgroundPic, user.backgroundPic);
     // Whoever enters a room is dressed by it.
     if (auto description = QuveloMetadata::Parse(json)) user.character = std::move(description);
+    MainAvatar::OnSaved();
     co_return true;
 }
 
