@@ -415,7 +415,8 @@ engine::Routine CameraShake::Shake() const {
 }
 
 void RotationSyncWithCamera::OnLateFrame() {
-    auto* camera = ThirdPersonCamera::instance();
+    auto* ofWorld = ThirdPersonCamera::instance();
+    auto* camera = ofWorld ? &ofWorld->Camera() : engine::Camera::Main();
     if (!camera) return;
     constexpr int all = 7;
     if (freezeAxis == all) return Object().SetRotation(camera->Object().Rotation());
