@@ -175,7 +175,9 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
     if (!found) co_return BlockUserRegistry::Reset();
     SetSelectedMapKey(room->mapcode());
     Refer(referrer);
-    EnterRoom("", room->divisionid(), qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
+    // The search has pointed there. A lobby that comes back on the way would point elsewhere.
+    EnterRoom(streamDispatcher->rpcManager().address(), room->divisionid(),
+              qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
 }
 
 void Connector::MoveScene() {

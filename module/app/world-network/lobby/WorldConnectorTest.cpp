@@ -361,6 +361,7 @@ TEST_F(WorldConnectorTest, AQuickEntryGoesThroughTheLobbysExit) {
     server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });
     server.Answer(QWorld::QuickEnterRoom, [](const auto&) {
         qwpb::ResQuickEnterRoom found;
+        found.set_serveraddress("room.quvelo.example:5");
         found.set_divisionid("beach7");
         found.set_mapcode("map/Beach");
         return found;
@@ -370,6 +371,7 @@ TEST_F(WorldConnectorTest, AQuickEntryGoesThroughTheLobbysExit) {
     frame.Run(0.1);
     EXPECT_TRUE(found);
     PushExit(qwcommonpb::BR_SelfExit);
+    EXPECT_EQ(Connector::selectedMapInfo()->address, "room.quvelo.example:5");
     EXPECT_EQ(Connector::selectedMapInfo()->division, "beach7");
     EXPECT_EQ(Connector::selectedMapKey(), "map/Beach");
     EXPECT_EQ(Connector::referrerInfo()->type, ReferrerType::QUICK);

@@ -272,8 +272,9 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
             }
             isQuickEntering_ = false;
             if (!Connector::CheckMapVersion(found->minversion())) return StayOn(present);
+            // The search has gone to the room's server, also when the answer names none.
             Choose({.mapCode = found->mapcode(),
-                    .address = found->serveraddress(),
+                    .address = Dispatcher()->rpcManager().address(),
                     .division = found->divisionid(),
                     .playType = qwcommonpb::RoomPlayType_Enum_Player},
                    ReferrerType::QUICK_INGAME_RANDOM);
