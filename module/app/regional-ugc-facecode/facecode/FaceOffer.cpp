@@ -13,6 +13,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/avatar/OwnLook.h"
@@ -80,6 +81,8 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     const bool isStored = (co_await Within(patience, stored.Answer())).ValueOr(false);
     avatar = MainAvatar::MainContext();
     if (isStored) {
+        // Stickers show the old face.
+        Quvelo::QuveloStickerImage::ClearCache();
         // Whoever enters a room is dressed by it.
         QuveloUserInfo::Instance().character = std::move(look);
     } else if (avatar) {

@@ -2,6 +2,7 @@
 
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"
@@ -83,8 +84,12 @@ TEST_F(FaceOfferTest, WhatIsntTickedIsNeitherWornNorBought) {
     EXPECT_EQ(offer.Price(), (Credits{100, 3}));
     offer.ticked.erase("HAT_00");
     EXPECT_EQ(offer.Price(), (Credits{0, 3}));
+    using Sticker = Quvelo::QuveloStickerImage;
+    Sticker::SaveToCache(*MainAvatar::MainContext(), "wink",
+                         *engine::Make<engine::Texture>(engine::Image(2, 2)));
     EXPECT_EQ(Wait(saving.Save(offer)), End::Saved);
 
+    EXPECT_FALSE(Sticker::HasCache(*MainAvatar::MainContext(), "wink")) << "it has the old face";
     EXPECT_EQ(Worn(Hair), "@HAR_05");
     EXPECT_EQ(Worn(AccessoryHeadwear), "");
     ASSERT_TRUE(QuveloUserInfo::Instance().character);
