@@ -5,6 +5,7 @@
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
@@ -232,6 +233,17 @@ TEST_F(ResultTest, AFilmHasTheShapeOfItsBackground) {
     auto detail = Detail("3");
     detail.data.portrait = true;
     EXPECT_EQ(Make(detail, {Choice()}).Film().Size(), engine::Vector2(748, 420));
+}
+
+TEST_F(ResultTest, HeldWideTheFilmStandsBesideItsTools) {
+    auto& editor = Open("1");
+    editor.Film().Pause();
+    engine::Screen::SetSize(1334, 750);
+    FitDesign(*TemplateFactory::templateCanvas()->Get<engine::Canvas>(), false);
+    ExpectLook("Wide");
+    editor.OnTexts();
+    static_cast<TextPanel&>(*editor.texts).OnModifyText();
+    ExpectLook("WideSheet");
 }
 
 TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {

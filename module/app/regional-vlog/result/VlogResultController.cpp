@@ -12,6 +12,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/base/StopwatchLogger.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-vlog/film/FilmRecords.h"
 #include "module/app/regional-vlog/film/FilmSticker.h"
@@ -47,6 +48,7 @@ engine::RoutineOf<bool> VlogResultController::Begin() {
     Quvelo::StopwatchLogger stopwatch("ResultPage => LoadData");
     film_ = FilmStage::Create(Object());
     Watch(*film_);
+    engine::Watch(*this, [this] { return ColumnWidth(); }, [this](float) { Fit(); });
     engine::Ref<FilmVideo> video =
         film_->Add<FilmVideo>(Layer::Background, [this](FilmVideo& made) {
             made.url = VLogController::GetVideoURL(content_.bgVideoUrl, false);
@@ -204,15 +206,25 @@ void VlogResultController::Watch(FilmStage& film) {
     film_->loops = shown_ == film_;
     progress->film = film;
     picture->texture = film.Picture();
-    Fit(usualRoom);
+    Fit();
 }
 
-void VlogResultController::Fit(float bottom) {
-    engine::SceneObject& room = *picture->Object().Parent();
-    engine::RectForm form = engine::UiRect::Of(room).Form();
+/// Of what has the panels.
+float VlogResultController::ColumnWidth() const {
+    return engine::UiRect::Find(*clips->Object().Parent())->Width();
+}
+
+/// Above the panels and an open sheet; held wide, beside them.
+void VlogResultController::Fit() {
     constexpr float side = 28;
     constexpr float top = 112;
-    form.Fill({side, bottom, side, top});
+    constexpr float gap = 20;
+    engine::SceneObject& room = *picture->Object().Parent();
+    auto sheet = sheet_ ? engine::UiRect::Find(*sheet_)->Size() : engine::Vector2();
+    engine::RectForm form = engine::UiRect::Of(room).Form();
+    form.Fill(UprightLook::IsUpright(room)
+                  ? engine::Vector4(side, std::max(sheet.y + gap, usualRoom), side, top)
+                  : engine::Vector4(side, side, std::max(sheet.x, ColumnWidth()) + side, side));
     engine::UiRect::Of(room).SetForm(form);
     engine::Vector2 space = engine::UiRect::Of(room).Size();
     engine::Vector2 size = shown_->Size();
@@ -221,11 +233,12 @@ void VlogResultController::Fit(float bottom) {
 }
 
 void VlogResultController::MakeRoom(Popup& popup) {
-    const engine::SceneObject* sheet = popup.Object().Child("Sheet");
-    if (!sheet) return;
-    constexpr float gap = 20;
-    Fit(std::max(engine::UiRect::Find(*sheet)->Height() + gap, usualRoom));
-    popup.OnPopupClosing()->Add(*this, [this] { Fit(usualRoom); });
+    sheet_ = popup.Object().Child("Sheet");
+    Fit();
+    popup.OnPopupClosing()->Add(*this, [this] {
+        sheet_ = nullptr;
+        Fit();
+    });
 }
 
 void VlogResultController::ShowMoment() {

@@ -86,7 +86,8 @@ private:
     /// Its background; that gives the film its shape.
     engine::RoutineOf<bool> Begin();
     void Build(const VLogContentDetail& detail);
-    void Fit(float bottom);
+    float ColumnWidth() const;
+    void Fit();
     void Watch(FilmStage& film);
     void ShowMoment();
     void Leave(bool isConfirmed);
@@ -103,6 +104,8 @@ private:
     engine::Ref<FilmStage> shown_;
     std::map<const FilmItem*, VlogChoice> first_;
     engine::Ref<ResultPanel> panel_;
+    /// Of the popup that is open above the panels.
+    engine::Ref<engine::SceneObject> sheet_;
     engine::RoutineHandle leaving_;
     /// Until all that is in view is ready.
     std::optional<Loading::LoadingScope> waiting_;
