@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/capture/VideoRecorderButton.h"
@@ -41,6 +42,13 @@ void Voice::Init() {
             if (!plays && IsSpeakingEnabled()) EnableSpeaking(false);
         },
         engine::First::Skip);
+    // Behind a broken line the room begins anew: it has forgotten who speaks, and who is heard.
+    if (auto* entries = Channel<World::LocalPlayerEvent>()) {
+        entries->handler.Add(*this, [this](uint16_t) {
+            MuteAll();
+            if (IsSpeakingEnabled()) TellRoom(true);
+        });
+    }
     auto readPartner = [this, talk = engine::Ref<IOneToOne>()]() mutable {
         if (!talk) talk = Find<IOneToOne>();
         return talk ? talk->Partner() : std::string();
@@ -76,10 +84,14 @@ void Voice::OnButton() {
 bool Voice::IsListening() const { return WorldSetting::VoiceListenEnabled(); }
 std::string Voice::Partner() const { return privateChatTarget ? privateChatTarget->value() : ""; }
 
-void Voice::TellThatSpeaking(bool isEnabled) {
+void Voice::TellRoom(bool isSpeakingEnabled) const {
     if (auto* server = Static<World::RpcManager>::Instance()) {
-        server->ChangeVoiceMode(isEnabled).Then(*this, {}, {});
+        server->ChangeVoiceMode(isSpeakingEnabled).Then(*this, {}, {});
     }
+}
+
+void Voice::TellThatSpeaking(bool isEnabled) {
+    TellRoom(isEnabled);
     Report({{"voicesetting", isEnabled ? "on" : "off"}});
 }
 

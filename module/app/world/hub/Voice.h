@@ -19,6 +19,7 @@ private:
     bool IsListening() const override;
     std::string Partner() const override;
     void TellThatSpeaking(bool isEnabled) override;
+    void TellRoom(bool isSpeakingEnabled) const;
 };
 
 }  // namespace QuveloWorld

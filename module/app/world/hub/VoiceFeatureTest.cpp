@@ -45,6 +45,22 @@ TEST_F(VoiceFeatureTest, TheMicrophoneIsOnFromOnePressToTheNextUnlessNobodyIsHea
     EXPECT_FALSE(voice.IsSpeakingEnabled());
 }
 
+TEST_F(VoiceFeatureTest, ARoomThatIsEnteredAgainHearsWhetherTheMicrophoneIsOn) {
+    Begin();
+    auto tellsAnew = [this] {
+        server.Names();
+        qwpb::DivisionEvent mine;
+        mine.set_eventtype(qwpb::ET_Mine);
+        mine.mutable_myinfo()->set_voiceid(2);
+        Push(mine);
+        return std::ranges::count(server.Names(), "VoiceMode") == 1;
+    };
+    EXPECT_FALSE(tellsAnew());
+    EXPECT_TRUE(Press());
+    EXPECT_TRUE(tellsAnew());
+    EXPECT_TRUE(server.Last(QCommon::VoiceMode).set());
+}
+
 TEST_F(VoiceFeatureTest, WhoseVoiceThePhoneKeepsIsToldSo) {
     engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
     world.shell.Answer("checkPermission", "denied");
