@@ -41,11 +41,20 @@ void BlendShapeLandmarkController::UpdateLandmarks() {
             if (angle <= SIDE_VIEW_ANGLE && item.mirror) activeItems_.push_back({&item, true});
         }
     }
+    focusedIndex = FocusedPlace();
     LandmarkController::UpdateLandmarks();
     // The arrows stand around the handle that they belong to.
     const engine::Picture* focused = Landmark(focusedIndex);
     if (directionIndicator && focused)
         directionIndicator->Object().SetPosition(focused->Object().Position());
+}
+
+int BlendShapeLandmarkController::FocusedPlace() const {
+    auto place = std::ranges::find(activeItems_, focused_);
+    // From the side there may only be the one on the other half of the face, which does the same.
+    if (place == activeItems_.end())
+        place = std::ranges::find(activeItems_, focused_.item, &ActiveItem::item);
+    return place == activeItems_.end() ? -1 : int(place - activeItems_.begin());
 }
 
 engine::Vector3 BlendShapeLandmarkController::GetLandmarkPosition(int index) const {
@@ -109,8 +118,8 @@ void BlendShapeLandmarkController::Reset(bool) {
 // --- Dragging --------------------------------------------------------------------------------------
 
 void BlendShapeLandmarkController::OnBeginDrag(int index) {
-    const Definition::Item& item = *activeItems_.at(size_t(index)).item;
-    focusedIndex = index;
+    focused_ = activeItems_.at(size_t(index));
+    const Definition::Item& item = *focused_.item;
     pressed_ = {Find(item.left, item.right, horizontal_), Find(item.up, item.down, vertical_)};
     if (directionIndicator) ShowArrows();
     OnBeginBlendShapeChange.Raise();
@@ -120,10 +129,8 @@ void BlendShapeLandmarkController::OnBeginDrag(int index) {
     ShowBalance(verticalSlider.Get(), pressed_.y);
 }
 
-void BlendShapeLandmarkController::OnDrag(int index, engine::Vector2 delta) {
-    // The view may have turned meanwhile.
-    if (size_t(index) >= activeItems_.size()) return;
-    if (activeItems_[size_t(index)].isMirrored) delta.x = -delta.x;
+void BlendShapeLandmarkController::OnDrag(int, engine::Vector2 delta) {
+    if (focused_.isMirrored) delta.x = -delta.x;
     engine::Vector2 balance = pressed_ + delta * blendShapeMultiplier;
     SetBalance(horizontal_, balance.x);
     SetBalance(vertical_, balance.y);
@@ -165,7 +172,7 @@ void BlendShapeLandmarkController::ShowBalance(engine::Slider* slider, float bal
 }
 
 void BlendShapeLandmarkController::SetSliderActive(bool active) {
-    focusedIndex = -1;
+    focused_.item = nullptr;
     if (horizontalSlider) horizontalSlider->Object().SetActive(active);
     if (verticalSlider) verticalSlider->Object().SetActive(active);
 }

@@ -99,9 +99,12 @@ private:
         bool Exists() const { return first >= 0 || second >= 0; }
     };
     struct ActiveItem {
-        const BlendShapeControllerDefinition::Item* item;
-        bool isMirrored;
+        const BlendShapeControllerDefinition::Item* item = nullptr;
+        bool isMirrored = false;
+        bool operator==(const ActiveItem&) const = default;
     };
+    /// The place of the handle that was dragged last; -1 when it isn't seen.
+    int FocusedPlace() const;
     /// The corner on the other side of the face, as it is at rest: a mirrored place is wrong once the head leans.
     size_t Opposite(size_t corner) const;
     float Find(const std::string& first, const std::string& second, Pair& pair);
@@ -112,6 +115,8 @@ private:
     engine::Routine AnimateArrows();
 
     std::vector<ActiveItem> activeItems_;
+    /// The handle that was dragged last.
+    ActiveItem focused_;
     mutable std::map<size_t, size_t> opposites_;
     /// Those of the handle that was dragged last: left and right, up and down.
     Pair horizontal_;

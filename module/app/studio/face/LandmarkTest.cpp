@@ -105,6 +105,19 @@ TEST_F(LandmarkTest, ADragTradesOneShapeForItsOpposite) {
     EXPECT_EQ(Weights(), (std::vector<float>{0, 0, 0}));
 }
 
+TEST_F(LandmarkTest, TheHandleThatTheSlidersBelongToStaysMarkedAsTheFaceTurns) {
+    // The second of two handles that do the same, then the only one of them that is seen.
+    world.Drag({300, 200}, {310, 200});
+    EXPECT_EQ(editor->focusedIndex, 1);
+    Turn(50);
+    EXPECT_EQ(editor->focusedIndex, 0);
+    Turn(0);
+    EXPECT_EQ(editor->focusedIndex, 1);
+    editor->SetSliderActive(false);
+    world.Step();
+    EXPECT_EQ(editor->focusedIndex, -1);
+}
+
 TEST_F(LandmarkTest, ASecondFingerDoesNotTakeTheFirstOnesHandle) {
     engine::Input::Press(0, {100, 200});
     world.Step();
