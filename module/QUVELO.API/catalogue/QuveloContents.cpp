@@ -81,6 +81,7 @@ std::shared_ptr<const QuveloContent> QuveloContents::FindContent(std::string_vie
     engine::Result<engine::Json> json = engine::Json::Parse(text);
     if (!json || !json->IsObject()) return nullptr;
     auto content = std::make_shared<QuveloContent>(engine::FromJson<QuveloContent>(*json));
+    ResolvePopup(*content);
     Unlock(*content);
     return content;
 }

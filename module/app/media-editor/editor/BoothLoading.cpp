@@ -4,6 +4,7 @@
 #include "engine/base/Time.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
@@ -74,8 +75,10 @@ engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function
     self->ForgetChanges();
     overlay.Dispose();
 
-    const auto& content = self->booth_->BoothContent.content;
+    auto& content = self->booth_->BoothContent.content;
     if (self->isProfile || !content) co_return;
+    // The notices may have come after the booth.
+    QuveloContents::ResolvePopup(*content);
     if (content->Popup) co_await MessageBox::ShowNotices({*content->Popup});
     Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
         {Quvelo::Services::QuestCode::A_004});

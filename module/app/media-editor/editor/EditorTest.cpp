@@ -2,6 +2,7 @@
 #include "engine/device/Keyboard.h"
 #include "engine/graphics/Light.h"
 #include "engine/video/VideoFile.h"
+#include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/ar/ARBoothContent.h"
@@ -290,6 +291,16 @@ TEST_F(EditorTest, APhotoBoothKeepsItsPoseInAFilm) {
     const engine::Image before = Picture();
     stage.ShowAt(0.5);
     EXPECT_LT(Difference(before, Picture()), 0.1);
+}
+
+TEST_F(EditorTest, ABoothShowsANoticeThatCameAfterIt) {
+    QuveloBoothContent booth = *Finish(ContentsUtils::FindBoothContent("PHOTOBOOTH_01"));
+    booth.content->popup = "night";
+    QuveloNotices::SetNotices(R"({"popups":[{"id":"night","title":"Best at night"}]})");
+    Show(*EditPresenter::OpenBooth(booth, {{.userId = "me", .characterId = "mina", .name = "Mina"}},
+                                   ""));
+    Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()) != nullptr; });
+    EXPECT_EQ(dynamic_cast<MessageBox&>(*Popup::ActivePopup()).titleTextUI->text, "Best at night");
 }
 
 TEST_F(EditorTest, ABoothsPhotoShowsALightThatComesLater) {
