@@ -84,11 +84,15 @@ std::vector<AssetPrepareRequests::RequestPtr> AssetPrepareRequests::EnsureRequir
         if (!isPath(description_.Get(flag)) && !isCloth && !usual.empty()) {
             description_.Set(flag, usual);
         }
+        const bool wasReplaced = isAsked && requests_[flag]->isReplaced;
         requests_[flag] = nullptr;
         if (isPath(description_.Get(flag))) {
             description_.assetStates[flag] = State::Progressing;
             requests_[flag] = std::make_shared<Request>(flag, description_.Get(flag));
             begun.push_back(requests_[flag]);
+            // All make-up is asked for anew when some of it comes: the rest holds up nothing again.
+            if (wasReplaced)
+                engine::After(scope_, 0, [this, late = requests_[flag]] { Replace(late); });
             continue;
         }
         description_.Properties[size_t(flag)].value.clear();

@@ -67,6 +67,23 @@ TEST_F(AssetPrepareRequestsTest, WhatTakesTooLongIsReplaced) {
     EXPECT_EQ(Worn(ClothesBottom), "BTM_00");
 }
 
+TEST_F(AssetPrepareRequestsTest, WhatIsLateHoldsUpOthersOnlyOnce) {
+    description.Set(Skin, "slow#");
+    options.patience = 1;
+    world.http.Hold();
+    AssetPrepareRequests requests(description, *model, options);
+    EXPECT_TRUE(requests.IsHolding());
+    world.Run(1.5);
+    EXPECT_FALSE(requests.IsHolding());
+    // Other make-up has come, so all of it is asked for.
+    options.patience = 30;
+    description.SetDirtyFlags({Skin});
+    requests.Prepare(options);
+    world.Run(0.1);
+    EXPECT_FALSE(requests.IsHolding());
+    EXPECT_TRUE(requests.Waiting());
+}
+
 TEST_F(AssetPrepareRequestsTest, WhatCouldntBeHadComesAsSoonAsItCan) {
     engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection, .error = "cut"};
     world.http.Answer("https://assets.test", cut);
