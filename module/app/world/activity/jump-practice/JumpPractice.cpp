@@ -27,6 +27,7 @@
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/area/coin/PickUps.h"
+#include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/item/Reward.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/room/IWorldRoom.h"
@@ -149,8 +150,8 @@ void JumpPractice::SetUp() {
         WorldToast::Show<JumpGameNoTimerToast>(TOAST_PRESET::NORMAL,
                                                IsOwner() ? "JumpPractice_Toast_Welcome_RoomMaster"
                                                          : "JumpPractice_Toast_Welcome_Friend");
-    } else if (auto* user = WorldPlayerRegistry::Local<CharacterMovementController>()) {
-        user->Respawn();
+    } else {
+        RespawnUser();
     }
     ShowCourse();
     Game::JumpGameDeadZoneAreaRegistry::Init();

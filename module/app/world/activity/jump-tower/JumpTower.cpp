@@ -27,6 +27,7 @@
 #include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/area/motion/SyncAnimations.h"
+#include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
@@ -71,7 +72,7 @@ CharacterMovementController* User() {
 }
 void Respawn() {
     Debug::Log("[JumpGame.InitJumpGameMap] : rewpawn");
-    if (auto* user = User()) user->Respawn();
+    RespawnUser();
 }
 
 /// The whole screen, below its buttons; null without one.

@@ -8,6 +8,7 @@
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
+#include "module/app/world/testing/ReadyMap.h"
 
 namespace QuveloWorld {
 namespace {
@@ -107,6 +108,20 @@ TEST_F(SeatTest, WhoIsTakenElsewhereGetsUpFirst) {
     Sit("me", "");
     world.Step();
     EXPECT_NEAR(WorldPlayerRegistry::Local()->object->Position().x, 9, 0.1);
+}
+
+TEST_F(SeatTest, WhoBeginsAnewGetsUpFirst) {
+    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
+    scene.Add<ReadyMap>();
+    Place("Benches", {9, 0, 0});
+    Begin();
+    Come("me");
+    Sit("me", "/Benches/Left");
+    RespawnUser();
+    EXPECT_EQ(server.Last(QWorld::ActionObject).objectid(), "");
+    Sit("me", "");
+    world.Run(0.1);
+    EXPECT_NEAR(WorldPlayerRegistry::Local()->object->Position().x, 0, 0.1);
 }
 
 TEST_F(SeatTest, TheFirstOfSeveralLeads) {

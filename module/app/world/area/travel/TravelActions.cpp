@@ -32,12 +32,11 @@ void ActionTeleport::Do(const ActionRun& run) {
 }
 
 void ActionRespawn::Do(const ActionRun& /*run*/) {
-    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (!user) {
+    if (!WorldPlayerRegistry::Local<CharacterMovementController>()) {
         return ActionSystemCommon::LogWarning("Respawn({0}): characterMovementController is NULL!",
                                               name);
     }
-    user->Respawn();
+    RespawnUser();
     ActionSystemCommon::Log("Respawn({0}): OK", name);
 }
 

@@ -25,21 +25,33 @@ ENGINE_COMPONENT(WorldRespawnedArea, "QuveloWorld.WorldRespawnedArea", showEffec
 
 namespace QuveloWorld {
 
-void TakeUserTo(engine::SceneObject* place, std::string_view effectOut, std::string_view effectIn) {
+namespace {
+
+/// The seat holds the user until the room says that he has got up.
+void OnceUp(std::function<void(CharacterMovementController&)> go) {
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    if (!place || !user) return;
+    if (!user) return;
     auto* seats = VezeZurozu::Net::RoomController::Find<ActionObjects>();
     auto sits = [seats = engine::Ref<ActionObjects>(seats)] {
         return seats && !seats->PlaceOf(VezeZurozu::Net::Account::id()).empty();
     };
-    if (!sits()) {
-        return user->Teleport(place->Position(), place->Angles(), effectOut, effectIn);
-    }
-    // The seat holds him until the room says that he has got up.
+    if (!sits()) return go(*user);
     seats->Use("");
-    engine::WatchOnce(*user, sits, std::logical_not(),
-                      [place = engine::Ref(*place), out = std::string(effectOut),
-                       in = std::string(effectIn)](bool) { TakeUserTo(place.Get(), out, in); });
+    engine::WatchOnce(*user, sits, std::logical_not(), [go = std::move(go)](bool) { OnceUp(go); });
+}
+
+}  // namespace
+
+void TakeUserTo(engine::SceneObject* place, std::string_view effectOut, std::string_view effectIn) {
+    if (!place) return;
+    OnceUp([place = engine::Ref(*place), out = std::string(effectOut),
+            in = std::string(effectIn)](CharacterMovementController& user) {
+        if (place) user.Teleport(place->Position(), place->Angles(), out, in);
+    });
+}
+
+void RespawnUser() {
+    OnceUp([](CharacterMovementController& user) { user.Respawn(); });
 }
 
 engine::SceneObject* AnyOf(const Places& places) {
@@ -98,10 +110,9 @@ void WorldRespawnedArea::OnTriggerAreaEnter(engine::Collider& other, PlayerInfo*
         CharacterMovementBase::ShowEffect("FX_GC_Hit_C", other.Object().Position(),
                                           other.Object().Rotation());
     }
-    auto* user = player->IsLocal() ? player->Get<CharacterMovementController>() : nullptr;
-    if (!user) return;
+    if (!player->IsLocal() || !player->Get<CharacterMovementController>()) return;
     FrozenView::Show();
-    user->Respawn();
+    RespawnUser();
 }
 
 }  // namespace QuveloWorld

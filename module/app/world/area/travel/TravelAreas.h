@@ -73,6 +73,8 @@ protected:
 /// The user is at that place at once, for everybody. Does nothing without one.
 void TakeUserTo(engine::SceneObject* place, std::string_view effectOut = "FX_Spawn_Ride_Out",
                 std::string_view effectIn = "FX_Spawn_Ride_In");
+/// The user begins anew, at a free point of the map.
+void RespawnUser();
 /// One of them, by chance; null without any.
 engine::SceneObject* AnyOf(const Places& places);
 
