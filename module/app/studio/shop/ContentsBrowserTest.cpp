@@ -122,6 +122,11 @@ TEST_F(ContentsBrowserTest, MarksTellWhatIsNewEndsSoonOrIsWishedFor) {
                                           in(100) + R"(},
         {"id":"HAR_02","thumbnail":"clothes/HAR_02","keywords":["hair"],"price":40,"isWish":true},
         {"id":"HAR_03","thumbnail":"clothes/HAR_03","keywords":["hair"]},
+        {"id":"SOLD_OUT","keywords":["hair"],"price":9,"isExpired":true},
+        {"id":"NEXT_WEEK","keywords":["hair"],"startDate":)" +
+                                          in(90) + R"(},
+        {"id":"HIDDEN","keywords":["top"],"isVisible":false,"startDate":)" +
+                                          in(-1) + R"(},
         {"id":"SHO_01","thumbnail":"clothes/SHO_01","keywords":["shoes"],"startDate":)" +
                                           in(-90) + "}]}");
     auto news = [](const ShopController& shop) {
@@ -138,6 +143,7 @@ TEST_F(ContentsBrowserTest, MarksTellWhatIsNewEndsSoonOrIsWishedFor) {
     Dressed(Avatar());
     Avatar().Animator()->Play("idle");
     ExpectLook("module/app/studio/shop", "Marks");
+    EXPECT_EQ(shop.browser->OnPage(0).size(), 4U) << "the others aren't to be had";
     // Once seen it is known, also the next time.
     shop.categories->SetSelectedCategory(&shop.shop->categories.at(1));
     EXPECT_EQ(news(shop), "clothes shoes ");

@@ -41,6 +41,13 @@ void PutBack(Quvelo::QuveloMetadata& now, const std::vector<QuveloPropertyFlag>&
     }
 }
 
+/// What the shell finds may be hidden, no longer sold or not out yet.
+std::vector<QuveloContent> Offered(const engine::Result<std::vector<QuveloContent>>& found) {
+    std::vector<QuveloContent> offered = found.ValueOr({});
+    std::erase_if(offered, [](const QuveloContent& content) { return !content.IsValid(); });
+    return offered;
+}
+
 /// When the latest of those that are new came; 0 without any.
 int64_t NewestOf(const std::vector<QuveloContent>& contents) {
     int64_t newest = 0;
@@ -120,12 +127,12 @@ void ShopController::ShowSubCategory(const ShopCategories::SubCategory* subCateg
     QuveloContentsExtention::SearchContentsAsync(subCategory->keyword, true)
         .Then(*this, [this, subCategory](const auto& found) {
             if (subCategories->SelectedSubCategory() != subCategory) return;
-            if (int64_t newest = NewestOf(found.ValueOr({}));
-                newest > subCategory->ContentsVersion())
+            const std::vector<QuveloContent> offered = Offered(found);
+            if (int64_t newest = NewestOf(offered); newest > subCategory->ContentsVersion())
                 subCategory->SetContentsVersion(newest);
             TellNews(*subCategory, false);
             ContentsBrowser::List contents;
-            for (const QuveloContent& content : found.ValueOr({}))
+            for (const QuveloContent& content : offered)
                 contents.push_back(std::make_shared<const QuveloContent>(content));
             browser->SetContents(std::move(contents));
         });
@@ -136,7 +143,7 @@ void ShopController::LookForNews() {
         for (const ShopCategories::SubCategory& part : category.subCategories) {
             QuveloContentsExtention::SearchContentsAsync(part.keyword, true)
                 .Then(*this, [this, &part](const auto& found) {
-                    TellNews(part, NewestOf(found.ValueOr({})) > part.ContentsVersion());
+                    TellNews(part, NewestOf(Offered(found)) > part.ContentsVersion());
                 });
         }
     }
