@@ -168,6 +168,17 @@ TEST_F(AssetsTest, BundlesGiveWhatTheyAreMadeFor) {
     EXPECT_EQ(name(Load("hats#", AssetType::ObjectTemplate)), "Hat");
     EXPECT_EQ(world.http.Requests().size(), 2U);
 
+    // The catalogue may tell of an address that is signed.
+    const std::string address = "https://cdn.test/hats?sign=a%2Bb&once";
+    engine::HttpResponse header{.status = 200};
+    header.headers.Set("X-Asset-Id", "signed");
+    header.headers.Set("X-Asset-Url", address);
+    world.http.Answer("https://assets.test/assets/2019/signed/", header);
+    world.http.Answer(address, std::string(file.begin(), file.end()));
+    auto found = Load("@signed", AssetType::ObjectTemplate);
+    EXPECT_TRUE(found && found->Get<engine::Template>());
+    EXPECT_TRUE(QuveloAssetRequest::ContainsCache("signed"));
+
     // The file may say what it is made for; what is cut short there doesn't count.
     writer.Add("third.template", bytes(hat));
     std::string plain;

@@ -263,7 +263,7 @@ Loading LoadContent(std::string contentId, AssetType type) {
     if (address.empty()) {
         co_return co_await QuveloAssetRequest::Create(assetId + "#", type);
     }
-    if (type == AssetType::ObjectTemplate) address += "#";
+    // Without the sign of bundles: what follows a "?" would be cut off before it.
     co_return co_await QuveloAssetRequest::Create(QuveloAssetPath(address), type, assetId);
 }
 
