@@ -47,7 +47,7 @@ constexpr std::string_view openHosts[] = {"home",         "gate",   "worldload",
 
 constexpr std::string_view entrances[] = {"worldload", "gameload", "minigameload"};
 
-constexpr std::string_view shellSchemes[] = {"http://", "https://", "itms-apps://"};
+constexpr std::string_view shellSchemes[] = {"http://", "https://", "itms-apps://", "market://"};
 
 bool StartsWith(std::string_view text, std::string_view beginning) {
     return Text::Equal(text.substr(0, beginning.size()), beginning, LetterCase::Any);

@@ -416,9 +416,11 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
     EXPECT_EQ(CallsWithout("nothing"), Lines{});
     Links::OpenWithUrl("https://a.b/c?d", true);
     Links::OpenWithUrl("itms-apps://a", false);
+    Links::OpenWithUrl("market://details?id=a", false);
     EXPECT_EQ(CallsWithout("nothing"),
               (Lines{"service.NativeProxyService.onOpenWithUrl(\"https://a.b/c?d\",true)",
-                     "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)"}));
+                     "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)",
+                     "service.NativeProxyService.onOpenWithUrl(\"market://details?id=a\",false)"}));
     world.shell.Answer("isShowing", true);
     Links::OpenWithUrl("https://a.b/c?d", true);
     EXPECT_EQ(CallsWithout("nothing"), Lines{});
