@@ -160,6 +160,9 @@ TEST_F(AssetsTest, BundlesGiveWhatTheyAreMadeFor) {
     auto name = [](const Result& result) { return result->Get<engine::Template>()->Root().name; };
     EXPECT_EQ(name(Load("hats#", AssetType::ObjectTemplate)), "Hat");
     EXPECT_EQ(name(Load("hats#other", AssetType::ObjectTemplate)), "Other");
+    // It stays when somebody has tried whether it is a picture.
+    EXPECT_FALSE(*Load("hats#"));
+    EXPECT_EQ(name(Load("hats#", AssetType::ObjectTemplate)), "Hat");
     EXPECT_EQ(world.http.Requests().size(), 1U);
     EXPECT_TRUE(
         Load("hats#none", AssetType::ObjectTemplate).Error().text.contains("other.template"));

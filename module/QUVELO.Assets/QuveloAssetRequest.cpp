@@ -166,6 +166,9 @@ Loading LoadUrl(std::string url, std::string cacheKey, AssetType type) {
     if (QuveloAssetRequest::ContainsCache(cacheKey)) {
         auto kept = co_await LoadKept(cacheKey, type);
         if (kept && *kept) co_return kept;
+        // A bundle is right, only not for whoever tries whether it is a picture.
+        if (co_await engine::Bundle::OpenLater(*QuveloAssetRequest::GetCachePath(cacheKey)))
+            co_return kept;
         // It would hide the right one for ever.
         QuveloAssetRequest::DeleteCache(cacheKey);
     }
