@@ -166,6 +166,13 @@ TEST_F(PicturesTest, ADownloadedGifMoves) {
         if (story.empty() || story.back() != now[0]) story += now;
     }
     EXPECT_TRUE(story.contains("1212")) << story;
+
+    // Also where a picture of another size is wanted.
+    auto& badge = world.Create("Badge").Add<Picture>();
+    auto shown =
+        TextureDownloaderExtensions::SetTextureFromUrl(badge, "https://pictures.test/a.gif", 8, 8);
+    ASSERT_TRUE(world.RunUntil([&shown] { return shown.Ready(); }));
+    EXPECT_TRUE(world.RunUntil([&badge] { return badge.texture->Content().pixels[3] == 255; }));
 }
 
 TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {

@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.Assets/AnimatedTexture.h"
 #include "module/QUVELO.Assets/UntilThere.h"
 
 using engine::Graphic;
@@ -59,7 +60,9 @@ engine::Routine Show(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::
                      engine::Promise<Texture> promise) {
     const int question = DownloadOf(*graphic).question;
     Texture texture = result.Get<engine::Texture>();
-    if (texture && size.width > 0 && !texture->Content().pixels.empty()) {
+    // What moves has no picture yet, and then one after the other: it stays as it is.
+    const bool moves = dynamic_cast<AnimatedTexture*>(texture.Get()) != nullptr;
+    if (texture && !moves && size.width > 0 && !texture->Content().pixels.empty()) {
         auto cut = co_await engine::Jobs::Run([source = texture->Content(), size] {
             return TextureDownloaderExtensions::ResampleAndCrop(source, size.width, size.height);
         });
