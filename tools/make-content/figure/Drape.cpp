@@ -20,7 +20,8 @@ size_t Number(size_t row, size_t column) { return row * columns + column % colum
 
 }  // namespace
 
-Drape::Drape(const Field& solid, float hem, float trousers) : hem_(hem), trousers_(trousers) {
+Drape::Drape(const Field& solid, float hem, float trousers, float sinks)
+    : hem_(hem), trousers_(trousers), sinks_(sinks) {
     for (size_t row = 0; row < rows; ++row) {
         const float y = glm::mix(top, hem, float(row) / (rows - 1));
         for (size_t column = 0; column < columns; ++column) {
@@ -102,10 +103,11 @@ void Drape::PushOut(const Legs& legs) {
         const Vector3 away = p - a - along * share;
         const float far = glm::length(away);
         // In front, where the thigh leaves the trunk, skin bulges.
-        const float front = std::sqrt(std::max(away.z, 0.0F) / std::max(far, 0.0001F));
+        const float ahead = std::max(away.z, 0.0F) / std::max(far, 0.0001F);
         const float least = glm::mix(radiusA, radiusB, share) + gap +
                             trousers_ * glm::mix(0.3F, 1.0F, share) +
-                            bulge * front * (1 - field::Smooth(0.2F, 0.8F, share));
+                            bulge * std::sqrt(ahead) * (1 - field::Smooth(0.2F, 0.8F, share)) -
+                            sinks_ * ahead * (1 - field::Smooth(0.16F, 0.41F, share));
         if (far < least) p += away * ((least - far) / std::max(far, 0.0001F));
     };
     for (size_t i = held * columns; i < now_.size(); ++i) {

@@ -19,7 +19,8 @@ using Legs = std::array<LegLine, 2>;
 class Drape {
 public:
     /// As it hangs on who stands: the solid's outside, down to its hem. `trousers` is how far these stand off the knees.
-    Drape(const Field& solid, float hem, float trousers);
+    /// At the hips it may sink in by so much, where nobody sees the skin below.
+    Drape(const Field& solid, float hem, float trousers, float sinks);
 
     /// Lets the legs move it; slow moves in many steps.
     void Push(const Legs& legs, int rounds);
@@ -46,6 +47,7 @@ private:
 
     float hem_;
     float trousers_;
+    float sinks_;
     std::vector<engine::Vector3> rest_;
     std::vector<engine::Vector3> now_;
     std::vector<Link> links_;

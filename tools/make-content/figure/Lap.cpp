@@ -336,9 +336,11 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
                 [](Vector3 p) { return Smooth(waist, waist - 0.025F, p.y); });
 }
 
-engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, bool isTop,
+engine::Shape StrideOf(const engine::Geometry& cloth, const Field& solid, Layer layer,
                        bool isRight) {
-    Drape drape(solid, std::ranges::min(cloth.positions, {}, &Vector3::y).y, isTop ? 0.020F : 0);
+    // A skirt that lay on the raised thigh as far up as that would come through a top's hem.
+    Drape drape(solid, std::ranges::min(cloth.positions, {}, &Vector3::y).y,
+                layer == Layer::Top ? 0.020F : 0, layer == Layer::Below ? 0.025F : 0);
     auto legsAt = [isRight](float share) {
         const Moves moves(Striding(isRight, share));
         auto leg = [&moves](const char* hip, const char* knee, const char* ankle) {

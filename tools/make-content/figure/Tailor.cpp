@@ -370,10 +370,12 @@ Garment Sew(Pattern pattern) {
         // Short tops end where the thighs hardly move.
         const auto& places = garment.geometry.positions;
         const bool isLong = std::ranges::min(places, {}, &Vector3::y).y < 0.44F;
+        const Layer layer = pattern.hangs > 0 ? Layer::Top
+                            : pattern.isUnder ? Layer::Below
+                                              : Layer::Alone;
         for (bool isRight : {false, true}) {
             if (!isLong) break;
-            garment.shapes.push_back(
-                StrideOf(garment.geometry, pattern.solid, pattern.hangs > 0, isRight));
+            garment.shapes.push_back(StrideOf(garment.geometry, pattern.solid, layer, isRight));
         }
     }
     if (pattern.hasShortLegs) garment.shapes.push_back(ShortLapOf(garment.geometry));
