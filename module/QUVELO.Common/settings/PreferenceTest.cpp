@@ -118,13 +118,17 @@ TEST(DateTimeExtension, ChoosesThePhraseByTheLargestPart) {
         Texts(SystemLanguage::English, {{"COMMON_MINUTE", "minutes"},
                                         {"COMMON_LONGTIME", "long"},
                                         {"COMMON_RESTTIME_DAYHR", "{0}d{1}h"},
-                                        {"COMMON_RESTTIME_SEC_LEFT", "{0}s"}})};
+                                        {"COMMON_RESTTIME_SEC_LEFT", "{0}s"},
+                                        {"SCRATCH_NEXT_AD", "{0}:{1:00}"},
+                                        {"SCRATCH_NEXT_AD_SEC_ONLY", "{0}s"}})};
     Localization::Initialize(SystemLanguage::English, sets);
     Date now = Date::UtcNow();
     EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfSeconds(90)), "minutes");
     EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfDays(31)), "long");
     EXPECT_EQ(DateTimeExtension::ToExpireDateString(TimeSpan::OfDays(1)), "1d0h");
     EXPECT_EQ(DateTimeExtension::ToExpireDateString(TimeSpan::OfSeconds(-5)), "-5s");
+    EXPECT_EQ(DateTimeExtension::ToADExpireDateString(TimeSpan::OfSeconds(3600)), "60:00");
+    EXPECT_EQ(DateTimeExtension::ToADExpireDateString(TimeSpan::OfSeconds(59)), "59s");
     // It is the first of January 2024.
     EXPECT_TRUE(DateTimeExtension::IsPaymentAgreementRequiredAge(Date(2005, 1, 2)));
     EXPECT_FALSE(DateTimeExtension::IsPaymentAgreementRequiredAge(Date(2005, 1, 1)));

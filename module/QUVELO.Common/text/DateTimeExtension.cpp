@@ -42,9 +42,9 @@ std::string DateTimeExtension::ToExpireDateShortString(TimeSpan left) {
 }
 
 std::string DateTimeExtension::ToADExpireDateString(TimeSpan left) {
-    if (left.Days() == 0 && left.Hours() == 0 && left.Minutes() >= 1) {
-        return Localization::Get("SCRATCH_NEXT_AD", left.Minutes(), left.Seconds());
-    }
+    // The last pause of a day begins with a whole hour, which the texts have no place for.
+    int minutes = int(left.TotalSeconds() / 60);
+    if (minutes >= 1) return Localization::Get("SCRATCH_NEXT_AD", minutes, left.Seconds());
     return Localization::Get("SCRATCH_NEXT_AD_SEC_ONLY", left.Seconds());
 }
 
