@@ -454,7 +454,13 @@ bool MapInfoRegistry::IsFavorite(std::string_view code) const {
 
 engine::Answer<> MapInfoRegistry::SetFavorite(const std::string& code, bool isFavorite,
                                               std::function<void()> customToast) {
-    Codes& codes = lists_[engine::EnumName(DATA::FAVORITE)].codes;
+    List& list = lists_[engine::EnumName(DATA::FAVORITE)];
+    // The list on its way tells how many there are, and would undo the choice.
+    if (list.loading && !list.loading->Ready()) {
+        return engine::Ask(
+            SetFavoriteAfter(*list.loading, code, isFavorite, std::move(customToast)), scope_);
+    }
+    Codes& codes = list.codes;
     if (!isFavorite) {
         return Send(Service::UnregisterFavoriteMap(code),
                     [&codes, code] { std::erase(codes, code); });
@@ -471,6 +477,13 @@ engine::Answer<> MapInfoRegistry::SetFavorite(const std::string& code, bool isFa
     return Send(Service::RegisterFavoriteMap(code), [&codes, code] {
         if (std::ranges::count(codes, code) == 0) codes.insert(codes.begin(), code);
     });
+}
+
+engine::RoutineOf<engine::Result<>> MapInfoRegistry::SetFavoriteAfter(
+    engine::Answer<> list, std::string code, bool isFavorite, std::function<void()> customToast) {
+    std::ignore = co_await list;
+    engine::Answer<> set = SetFavorite(code, isFavorite, std::move(customToast));
+    co_return co_await set;
 }
 
 engine::Answer<> MapInfoRegistry::SetLike(const Map& map, MapLike::LikeTypes vote) {

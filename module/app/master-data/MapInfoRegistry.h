@@ -149,6 +149,9 @@ private:
     engine::RoutineOf<engine::Result<>> Finish(QuveloServiceRequest<> request,
                                                std::function<void()> done);
     engine::Answer<> Send(QuveloServiceRequest<> request, std::function<void()> done);
+    engine::RoutineOf<engine::Result<>> SetFavoriteAfter(engine::Answer<> list, std::string code,
+                                                         bool isFavorite,
+                                                         std::function<void()> customToast);
 
     /// The one of that code; a new one isn't described yet.
     Map MapOf(const std::string& code) const;

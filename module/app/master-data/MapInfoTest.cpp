@@ -254,6 +254,20 @@ TEST_F(MapInfoTest, VotesAndFavouritesChangeWhenTheServiceAgrees) {
     EXPECT_TRUE(isTold);
 }
 
+TEST_F(MapInfoTest, AFavouriteWaitsForTheListThatIsUnderWay) {
+    std::string all;
+    for (size_t i = 0; i < MapInfoRegistry::MAX_FAVORITE; ++i) {
+        all += (i ? "," : "") + std::string(R"({"mapCode":"own)") + std::to_string(i) + R"("})";
+    }
+    Say("maps/favorite/get", "\"maps\":[" + all + "]");
+    auto list = maps.LoadDatas({DATA::FAVORITE});
+    bool isTold = false;
+    auto answer = Until(maps.SetFavorite("map/Park", true, [&isTold] { isTold = true; }));
+    ASSERT_FALSE(answer);
+    EXPECT_EQ(answer.Error().text, MapInfoRegistry::TooManyFavorites);
+    EXPECT_TRUE(isTold);
+}
+
 TEST_F(MapInfoTest, TheLastSearchForARoomKeepsOnlyWhatThereIs) {
     RoomSearchFilter fresh = RoomSearchFilter::Get();
     EXPECT_EQ(fresh.MaxUserIndex, 1);
