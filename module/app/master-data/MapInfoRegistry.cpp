@@ -305,7 +305,10 @@ engine::RoutineOf<bool> MapInfoRegistry::Take(std::string key, Lists request, Us
         if (map->IsOfficial() && !map->IsKnown())
             engine::Dispatcher::Start(RenewOfficial(), scope_);
     }
-    co_return co_await BringRecords(std::move(codes));
+    bool hasRecords = co_await BringRecords(std::move(codes));
+    // Whoever asks again gets what is missing.
+    if (!hasRecords) list.isLastPage = false;
+    co_return hasRecords;
 }
 
 engine::Routine MapInfoRegistry::RenewOfficial() {

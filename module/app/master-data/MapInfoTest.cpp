@@ -230,6 +230,16 @@ TEST_F(MapInfoTest, SearchesGoOnPageByPage) {
     EXPECT_TRUE(maps.Search({.type = MapSearch::Type::Keyword}).Ready());
 }
 
+TEST_F(MapInfoTest, ASearchWhoseMapsWereLostIsAskedAgain) {
+    MapSearch search{.type = MapSearch::Type::CreatorUserId, .text = "ann"};
+    Say("maps/search", R"("maps":[{"mapCode":"own"}])");
+    Fail("maps/custom/code/get");
+    EXPECT_FALSE(Until(maps.Search(search)));
+    Say("maps/custom/code/get", R"("infos":[)" + Record("own") + "]");
+    EXPECT_TRUE(Until(maps.Search(search)));
+    EXPECT_EQ(CodesOf(maps.GetSearchResult(search)), "own ");
+}
+
 TEST_F(MapInfoTest, VotesAndFavouritesChangeWhenTheServiceAgrees) {
     Map park = maps.GetMapInfo("map/Park");
     park->SetSubInfo({.mapCode = "map/Park", .like = 10, .hate = 2});
