@@ -1,8 +1,6 @@
 #include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 
-#include "engine/audio/SoundSource.h"
 #include "engine/base/Record.h"
-#include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
@@ -11,14 +9,24 @@ ENGINE_COMPONENT(Kondri::KondriBGMManager, "Kondri.KondriBGMManager")
 
 namespace Kondri {
 
+using engine::SoundListener;
+
 void KondriBGMManager::OnStart() {
     engine::After(*this, 0.4F, [this] {
-        if (auto* listener = engine::Scenes::First<engine::SoundListener>()) {
-            Object().SetParent(&listener->Object(), engine::Keep::Local);
-        } else {
-            Object().Add<engine::SoundListener>();
-        }
+        if (!ears_) Object().Add<SoundListener>();
     });
+}
+
+void KondriBGMManager::OnLateFrame() {
+    // Users may come later than the map, and begin anew when they only watch.
+    if (!ears_) {
+        auto* own = Object().Get<SoundListener>();
+        for (SoundListener* each : engine::Scenes::All<SoundListener>())
+            if (each != own) ears_ = *each;
+        if (!ears_) return;
+        if (own) DestroyNow(*own);
+    }
+    Object().SetPosition(ears_->Object().Position());
 }
 
 }  // namespace Kondri

@@ -1,13 +1,17 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/audio/SoundSource.h"
 
 namespace Kondri {
 
-/// Holds a map's music: it moves to where sounds are heard from.
+/// Holds a map's music: it is where sounds are heard from, and hears them itself while nobody else does.
 class KondriBGMManager : public engine::Component {
 public:
     void OnStart() override;
+    void OnLateFrame() override;
+
+private:
+    engine::Ref<engine::SoundListener> ears_;
 };
 
 }  // namespace Kondri

@@ -109,15 +109,19 @@ TEST_F(MapLoaderTest, MusicIsWhereSoundsAreHeardFrom) {
     ASSERT_TRUE(music);
     EXPECT_TRUE(music->Get<engine::SoundListener>());
 
-    auto& ear = world.Create("Ear");
-    ear.Add<engine::SoundListener>();
-    loader.LoadMap("Hill", true);
-    Told();
-    world.Run(1);
-    EXPECT_TRUE(ear.Child("KondriBGMManager"));
+    // Players come later than the map, and anew.
+    for (float place : {3.0F, 5.0F}) {
+        auto& ear = world.Create("Ear");
+        ear.SetPosition({place, 0, 0});
+        ear.Add<engine::SoundListener>();
+        world.Run(0.1);
+        EXPECT_FALSE(music->Get<engine::SoundListener>());
+        EXPECT_EQ(music->Position(), ear.Position());
+        DestroyNow(ear);
+    }
     loader.Unload();
     world.Step();
-    EXPECT_FALSE(ear.Child("KondriBGMManager"));
+    EXPECT_FALSE(engine::Scenes::Find("KondriBGMManager"));
 }
 
 TEST(InspectorMapInfo, CompletesTheMapsDescription) {

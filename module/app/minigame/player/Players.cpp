@@ -1,17 +1,14 @@
 #include "module/app/minigame/player/Players.h"
 
-#include "engine/audio/SoundSource.h"
 #include "engine/base/Json.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Ask.h"
-#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO/context/QuveloContext.h"
-#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/map/GameMap.h"
@@ -47,10 +44,6 @@ engine::RoutineOf<engine::Result<>> Players::LoadAll() {
     }
     co_await engine::While(
         [this, until] { return dressed_ < Count() && engine::Time::Real() < until; });
-    // The user hears from where his player is, also on maps that bring ears of their own.
-    auto* music = engine::Scenes::First<Kondri::KondriBGMManager>();
-    if (auto* ears = music ? music->Object().Get<engine::SoundListener>() : nullptr)
-        engine::DestroyNow(*ears);
     co_return engine::Nothing();
 }
 
