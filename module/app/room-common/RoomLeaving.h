@@ -118,6 +118,8 @@ private:
             if (IsIn()) co_return;
             if (!goesOn && !isLeaving_) Leave();
             if (!goesOn) co_return;
+            // A dead line may still look well.
+            if (auto* dispatcher = this->Dispatcher()) dispatcher->rpcManager().Replace();
         }
     }
 

@@ -74,6 +74,7 @@ void RpcManagerBase::Dispose() {
     // The next connection leads elsewhere.
     PointTo({}, 0);
     Shutdown();
+    former_.reset();
 }
 
 // --- The connection --------------------------------------------------------------------------------
@@ -120,6 +121,10 @@ void RpcManagerBase::Recover(std::function<void(bool)> callback, std::optional<d
               [self, callback = std::move(callback)](const engine::Result<bool>& connected) {
                   callback(self && connected && *connected);
               });
+}
+
+void RpcManagerBase::Replace() {
+    if (channel_) former_ = std::move(channel_);
 }
 
 // --- The address -----------------------------------------------------------------------------------

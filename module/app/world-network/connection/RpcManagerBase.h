@@ -52,6 +52,9 @@ public:
     /// Brings the connection back and tells whether it stands, at the latest 20 seconds after the error,
     /// a time of `engine::Time::Real`.
     void Recover(std::function<void(bool)> callback, std::optional<double> errorAt = {});
+    /// After a silence, as the connection may be dead and still look well: later calls go over a new one. Those that
+    /// wait end in their own time.
+    void Replace();
 
     /// For whoever leaves a room for another one: the next `Initialize` stays on this server.
     void SaveRoomServerSetting() const { SaveSettings(); }
@@ -99,6 +102,8 @@ private:
     const std::string kind_;
     const std::string settingsKey_;
     std::unique_ptr<engine::Channel> channel_;
+    /// The one that was replaced last.
+    std::unique_ptr<engine::Channel> former_;
     std::string channelAddress_;
 };
 

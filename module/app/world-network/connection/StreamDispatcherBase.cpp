@@ -202,8 +202,9 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
     session.ended = true;
     session.heartBeat.StopPing();
     session.heartBeat.StopPong();
-    // The connection is dying, and whoever enters again right now would still meet it.
-    if (status.code == RpcStatus::Unavailable) RoomChannel().Close();
+    // The connection is dying, and whoever enters again right now would still meet it. After a silence there may be
+    // a new one already.
+    if (status.code == RpcStatus::Unavailable && !session.isLost) RoomChannel().Close();
     if (session.open) {
         // Who was let go hears why, and who has lost the line may be on the way back: a second reason would end that.
         if (session.letGo || session.isLost) return;
@@ -219,7 +220,7 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
 }
 
 bool StreamDispatcherBase::IsStreamOpen() const {
-    return session_ && session_->open && !session_->ended;
+    return session_ && session_->open && !session_->ended && !session_->isLost;
 }
 
 void StreamDispatcherBase::EndStream() {

@@ -161,6 +161,7 @@ TEST_F(StreamDispatcherTest, SilenceIsToldOnceAfterItsLimit) {
     EXPECT_EQ(told, Lines{});
     Frames(1);
     EXPECT_EQ(told, Lines{"status 2 90202"});
+    EXPECT_FALSE(dispatcher->IsStreamOpen());
     stream.Push(Event(qwpb::ET_HeartBeat));
     Frames(20);
     EXPECT_EQ(told, Lines{"status 2 90202"});

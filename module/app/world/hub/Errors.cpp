@@ -182,7 +182,10 @@ bool Errors::TryReconnect(const RpcStatus& status) {
     int number = ++attempts_;
     attempt_.emplace(Attempt{number, status, Loading::Create("reconnect")});
     VELNAR::Breadcrumb("[Recover] (" + table_->lastErrorCode + ")");
-    Dispatcher()->rpcManager().Recover([self = engine::Ref(this), number, status](bool isBack) {
+    auto& rpc = Dispatcher()->rpcManager();
+    // The network itself has noticed nothing: what was silent may be a dead line.
+    if (status.code == RpcStatus::Unknown) rpc.Replace();
+    rpc.Recover([self = engine::Ref(this), number, status](bool isBack) {
         if (self) self->OnRecovered(number, isBack, status);
     });
     return true;

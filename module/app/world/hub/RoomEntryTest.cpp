@@ -210,6 +210,25 @@ TEST_F(RoomEntryTest, ABrokenStreamIsEnteredAgainWhileTheMapStays) {
     EXPECT_FALSE(errors.IsReconnecting());
 }
 
+TEST_F(RoomEntryTest, AfterASilenceTheWayBackTakesANewLineAndCancelsNothing) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    auto& rpc = dispatcher->rpcManager();
+    const engine::Channel* silent = &rpc.channel();
+    bool isOver = false;
+    engine::Scope waiting;
+    rpc.Chat("hi").Then(
+        waiting, [&isOver](const auto&) { isOver = true; },
+        [&isOver](const auto&...) { isOver = true; });
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unknown, "90202", {}}));
+    world.Run(0.1);
+    Welcome();
+    EXPECT_EQ(Asked().enter().divisionid(), "room");
+    EXPECT_NE(&rpc.channel(), silent);
+    EXPECT_FALSE(isOver);
+}
+
 TEST_F(RoomEntryTest, WhatGoesWrongWhileComingBackIsTold) {
     scene.Add<ReadyMap>();
     Open();
