@@ -157,7 +157,8 @@ private:
                 if (!self) co_return;
                 if (!content) co_return self->ShowPresent();
                 self->Replace(content);
-                self->RefreshCells();
+                // It stays in sight.
+                if (self->collectionView) self->collectionView->Resize(true);
             }
             Loading::LoadingScope overlay;
             asset = co_await Fetch(content->path, self->assetType, self->decoType);
