@@ -313,7 +313,9 @@ void CollectionView::ReloadData(float scrollPositionFactor) {
     }
     reloadData_ = false;
     Resize(false);
-    if (scrollPositionFactor > 0) SetScrollPosition(ScrollSize() * scrollPositionFactor);
+    if (scrollPositionFactor > 0) return SetScrollPosition(ScrollSize() * scrollPositionFactor);
+    // What glided was the former list.
+    Scroll().velocity = {};
 }
 
 void CollectionView::OnLateFrame() {
@@ -366,18 +368,23 @@ void CollectionView::JumpToDataIndex(int dataIndex, float scrollerOffset, float 
     }
     float most = std::max(LastLead(), 0.0F);
     target = std::clamp(std::clamp(target, 0.0F, most) - gap, 0.0F, most);
+    ++jumps_;
     if (target == scrollPosition_) {
         if (jumpComplete) jumpComplete();
         return;
     }
+    Scroll().velocity = {};
     EasingFunction curve = CurveOf(tweenType);
-    if (!curve || tweenTime <= 0) return EndTween(target, jumpComplete);
+    if (!curve || tweenTime <= 0) {
+        SetScrollPosition(target);
+        return EndTween(jumpComplete);
+    }
     Start(TweenPosition(curve, tweenTime, scrollPosition_, target, std::move(jumpComplete)));
 }
 
 engine::Routine CollectionView::TweenPosition(EasingFunction curve, float time, float from,
                                               float to, std::function<void()> complete) {
-    Scroll().velocity = {};
+    const int jump = jumps_;
     isTweening_ = true;
     scrollerTweeningChanged.Raise(true);
     for (tweenTime_ = 0; tweenTime_ < time; tweenTime_ += engine::Time::UnscaledDelta()) {
@@ -387,14 +394,14 @@ engine::Routine CollectionView::TweenPosition(EasingFunction curve, float time, 
         } else if (loop && to < from && position < FirstTrigger()) {
             position += loopLast_ - FirstTrigger();
         }
-        SetScrollPosition(position);
+        if (jump == jumps_) SetScrollPosition(position);
         co_await engine::NextFrame{};
     }
-    EndTween(to, complete);
+    if (jump == jumps_) SetScrollPosition(to);
+    EndTween(complete);
 }
 
-void CollectionView::EndTween(float to, const std::function<void()>& complete) {
-    SetScrollPosition(to);
+void CollectionView::EndTween(const std::function<void()>& complete) {
     if (complete) complete();
     isTweening_ = false;
     scrollerTweeningChanged.Raise(false);

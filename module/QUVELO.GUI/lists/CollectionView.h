@@ -231,7 +231,7 @@ private:
     void PlaceCell(CollectionViewCell& cell);
     engine::Routine TweenPosition(EasingFunction curve, float time, float from, float to,
                                   std::function<void()> complete);
-    void EndTween(float to, const std::function<void()>& complete);
+    void EndTween(const std::function<void()>& complete);
 
     engine::Ref<engine::ScrollView> scrollView_;
     /// Of each slot with the gap before it, and where it ends.
@@ -246,6 +246,8 @@ private:
     bool isTweening_ = false;
     /// One clock for all jumps: a new one sets it back.
     float tweenTime_ = 0;
+    /// The last one alone moves the list.
+    int jumps_ = 0;
     bool isSnapping_ = false;
     bool snapInertia_ = false;
     bool isDragged_ = false;

@@ -253,6 +253,38 @@ TEST_F(CollectionViewTest, AHiddenViewForgetsItsSnapAndTwoJumpsShareTheirClock) 
     EXPECT_EQ(ended, "ab");
 }
 
+TEST_F(CollectionViewTest, ItStandsWhereItWasLastAskedTo) {
+    count = 50;
+    CollectionView& view = Make([](CollectionView&) {});
+    world.Step();
+    auto jump = [&view](int item, float seconds) {
+        view.JumpToDataIndex(item, 0, 0, false, CollectionView::TweenType::linear, seconds);
+    };
+    // Back before it has moved.
+    jump(20, 0.3F);
+    jump(0, 0.3F);
+    world.Run(0.5);
+    EXPECT_EQ(view.ScrollPosition(), 0);
+    jump(20, 0.3F);
+    world.Run(0.1);
+    jump(30, 0.3F);
+    world.Run(0.5);
+    EXPECT_EQ(view.ScrollPosition(), 3300);
+
+    auto fling = [this, &view] {
+        world.Drag({100, 60}, {100, 200}, 0.1);
+        EXPECT_GT(view.LinearVelocity(), 100);
+    };
+    fling();
+    jump(10, 0);
+    world.Run(0.3);
+    EXPECT_EQ(view.ScrollPosition(), 1100);
+    fling();
+    view.ReloadData();
+    world.Run(0.3);
+    EXPECT_EQ(view.ScrollPosition(), 0);
+}
+
 TEST_F(CollectionViewTest, ItsBarShowsWhatIsSeen) {
     CollectionView& view = Make([](CollectionView&) {});
     auto& track = engine::SceneObject::Create("Track", screen);

@@ -117,6 +117,12 @@ TEST_F(QuveloCameraControllerTest, ATapOnAModeBringsItIntoTheMiddle) {
         WaitFor(mode);
         EXPECT_EQ(row.ScrollPosition(), position);
     }
+    // Right after another button it is refused.
+    EXPECT_FALSE(screen.CheckExistButtonEvent());
+    world.Touch({525, 45});
+    world.Run(1);
+    EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraFrontFace);
+    EXPECT_EQ(row.ScrollPosition(), 300);
 }
 
 TEST_F(QuveloCameraControllerTest, ASmileReachesTheAvatar) {

@@ -29,8 +29,11 @@ void WorldList::Set(int count, std::function<std::any(size_t)> item, bool keepsP
     if (choice >= count || !keepsPlace) Choose(-1);
     View().SetDelegate(this);
     if (!Object().InScene()) return;
+    float speed = View().LinearVelocity();
     View().ReloadData();
-    if (keepsPlace) View().SetScrollPosition(place);
+    if (!keepsPlace) return;
+    View().SetScrollPosition(place);
+    View().SetLinearVelocity(speed);
 }
 
 void WorldList::Refresh() { View().RefreshActiveCellViews(); }
