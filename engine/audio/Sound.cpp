@@ -430,6 +430,8 @@ public:
         // The less it depends on its place, the nearer it stands. OpenAL looks along -Z.
         Vector3 place = everywhere ? Vector3() : Blend(look.ear, look.place, look.spatial);
         alSource3f(source_, AL_POSITION, place.x, place.y, -place.z);
+        // As wide as it is far: then the other ear hears it, too.
+        alSourcef(source_, AL_SOURCE_RADIUS, everywhere ? 0 : glm::distance(place, look.ear));
         if (!playing_) return true;
         if (content_->IsStreamed()) Stream();
         ALint state = 0;

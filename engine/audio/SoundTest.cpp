@@ -176,6 +176,7 @@ TEST(Sound, SomethingAtTheRightIsHeardAtTheRightAndFarOffNotAtAll) {
     world.Run(0.3);
     Vector2 near = ears.Loudest();
     EXPECT_GT(near.y, near.x * 1.5F);
+    EXPECT_GT(near.x, near.y * 0.2F) << "in one ear alone";
     bird.SetPosition({30, 0, 0});
     world.Run(0.2);
     ears.Loudest();
