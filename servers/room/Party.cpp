@@ -200,7 +200,8 @@ private:
         Begin(Party::Phase::Replay);
         party_.ready.clear();
         Tell(Event(qwpb::ET_WaitingForReplayPartyGame));
-        Later(11, &Course::SearchAgain);
+        // Who says nothing in ten seconds looks for others first.
+        Later(13, &Course::SearchAgain);
     }
     void SearchAgain() { Search(qwpb::ET_WaitingForPartyGamePlayer); }
 

@@ -47,9 +47,10 @@ void PartyReplayView::OnComplete() {
 }
 
 engine::Routine PartyReplayView::CountDown() {
-    double began = engine::Time::Now();
+    // The server counts by the clock.
+    double began = engine::Time::Real();
     while (true) {
-        float left = 1 - float(engine::Time::Now() - began) / REPLAY_TIMEOUT;
+        float left = 1 - float(engine::Time::Real() - began) / REPLAY_TIMEOUT;
         if (guage) guage->SetAnchors({0, 0}, {engine::Clamp01(left), 1});
         if (left <= 0) break;
         co_await engine::NextFrame{};
