@@ -172,7 +172,10 @@ TEST_F(PicturesTest, ADownloadedGifMoves) {
     auto shown =
         TextureDownloaderExtensions::SetTextureFromUrl(badge, "https://pictures.test/a.gif", 8, 8);
     ASSERT_TRUE(world.RunUntil([&shown] { return shown.Ready(); }));
-    EXPECT_TRUE(world.RunUntil([&badge] { return badge.texture->Content().pixels[3] == 255; }));
+    for (char frame : {'1', '2'}) {
+        EXPECT_TRUE(world.RunUntil(
+            [&] { return Show(badge.texture->Content().pixels, 1).starts_with(frame); }));
+    }
 }
 
 TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/Scenes.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/application/Links.h"
@@ -20,7 +21,8 @@ TEST(HomeController, AToolOnAComputerAsksForTheUserByALink) {
     }));
     QuveloUserInfo::Instance().isRegistered = true;
     Links::OpenWithUrl("quvelo://home", true);
-    world.Run(1);
+    ASSERT_TRUE(world.RunUntil(
+        [] { return engine::Scenes::Active().Name() == "home" && SceneChange::Next().empty(); }));
     Links::OpenWithUrl(
         "quvelo://home/studio?url=https%3A%2F%2Flogin.quvelo.example&api=%2Fv1&udid=pc&type=studio",
         true);
