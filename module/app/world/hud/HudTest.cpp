@@ -210,20 +210,27 @@ protected:
     }
 };
 
-TEST_F(UpperEdgeTest, NothingHangsBehindTheButtonThatLeadsToPosts) {
+TEST_F(UpperEdgeTest, NothingHangsBehindButtons) {
     auto* popup = WorldBasePopup::Create<WorldSimpleFeedButtonPopup>(WorldBasePopup::LAYER::MENU);
     popup->Open();
     world.Run(1);
-    engine::Rect button = engine::UiRect::Find(*popup->button)->Box();
+    std::vector<std::pair<std::string, engine::Rect>> buttons{
+        {"the button that leads to posts", engine::UiRect::Find(*popup->button)->Box()}};
+    for (const auto& [corner, box] : FreeScreen::Hud()) {
+        if (corner.starts_with("Bottom")) buttons.emplace_back(corner, box);
+    }
+    ASSERT_GT(buttons.size(), 3U);
     auto& eyes = world.Create("Eye");
     eyes.tag = "MainCamera";
     auto& eye = eyes.Add<engine::Camera>();
-    auto& thing = world.Create("Thing");
-    thing.SetPosition(eye.FromScreen({button.x, button.y, 4}));
-    ASSERT_TRUE(VezeZurozu::Net::Hovering::Add("world/over/State", thing,
-                                               VezeZurozu::Net::HoverKind::Record));
+    for (const auto& [name, button] : buttons) {
+        auto& thing = world.Create(name);
+        thing.SetPosition(eye.FromScreen({button.x, button.y, 4}));
+        ASSERT_TRUE(VezeZurozu::Net::Hovering::Add("world/over/State", thing,
+                                                   VezeZurozu::Net::HoverKind::Record));
+    }
     world.Run(1);
-    EXPECT_EQ(VezeZurozu::Net::HangingFaults({{"the button", button}}), "");
+    EXPECT_EQ(VezeZurozu::Net::HangingFaults(buttons), "");
 }
 
 TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {

@@ -73,8 +73,12 @@ std::vector<FreeScreen::HudBox> FreeScreen::Hud() {
         // Elements that have no corner now wait beside them, hidden.
         if (!corner->InScene() || (fade && fade->alpha == 0)) continue;
         for (const auto& element : corner->Children()) {
-            const auto* first = element->Active() ? element->GetBelow<engine::Graphic>() : nullptr;
-            if (first) seen.push_back({corner->name, first->Rect().Box()});
+            if (!element->Active()) continue;
+            // The joystick stands in a larger part that only feels.
+            const auto all = element->GetAllBelow<engine::Graphic>();
+            auto first =
+                std::ranges::find_if(all, [](const auto* each) { return each->color.a > 0; });
+            if (first != all.end()) seen.push_back({corner->name, (*first)->Rect().Box()});
         }
     }
     return seen;
@@ -94,7 +98,10 @@ void FreeScreen::OnLateFrame() {
         BoxesOf([](const WorldBasePopup& popup) { return !popup.isPanel; }, "Side");
     taken.insert(taken.end(), columns.begin(), columns.end());
     for (const auto& [corner, box] : Hud()) {
-        if (corner.starts_with("Bottom")) continue;
+        if (corner.starts_with("Bottom")) {
+            taken.push_back(box);
+            continue;
+        }
         // What stands below the first row leaves room beside it, but for the chat log when upright.
         float below = part.y + part.height - box.y - box.height;
         bool isFirst = corner.starts_with("Top") && below < box.height;
