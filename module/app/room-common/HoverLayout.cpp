@@ -30,6 +30,7 @@ public:
         : free_(space.free.x + space.gap, space.free.y + space.gap,
                 space.free.width - 2 * space.gap, space.free.height - 2 * space.gap),
           taken_(space.taken),
+          smallFaces_(space.smallFaces),
           gap_(space.gap) {
         taken_.insert(taken_.end(), space.faces.begin(), space.faces.end());
     }
@@ -44,9 +45,11 @@ public:
             HoverBox& box = *each;
             // What is below may have stepped up.
             box.edge.y = std::max(box.edge.y, least);
+            const Rect stacked = box.edge;
             box.hasPlace = StayBelowTop(box);
             if (!box.hasPlace || box.isEffect) continue;
-            std::optional<Vector2> way = WayFrom(box);
+            const bool isOwnWords = box.claim == Claim::Own && box.leavesTop;
+            std::optional<Vector2> way = isOwnWords ? WayOfOwnWords(box, stacked) : WayFrom(box);
             // The camera is so near that there is room only below the face.
             if (!way && (box.claim == Claim::Reach || box.leavesTop)) way = WayFrom(box, true);
             box.hasPlace = way || box.claim == Claim::Reach;
@@ -158,8 +161,29 @@ private:
         return best;
     }
 
+    /// They hide nobody: rather they are smaller, above the head if that is enough.
+    std::optional<Vector2> WayOfOwnWords(HoverBox& box, const Rect& whole) {
+        constexpr float step = 0.9F;
+        constexpr float least = 0.5F;
+        const size_t count = taken_.size();
+        taken_.insert(taken_.end(), smallFaces_.begin(), smallFaces_.end());
+        const float largest = box.size;
+        std::optional<Vector2> way;
+        for (bool mayGoDown : {false, true}) {
+            for (float size = largest; !way && size >= least; size *= step) {
+                box.size = size;
+                box.edge = {whole.x + whole.width * (1 - size) / 2, whole.y, whole.width * size,
+                            whole.height * size};
+                if (StayBelowTop(box)) way = WayFrom(box, mayGoDown);
+            }
+        }
+        taken_.resize(count);
+        return way;
+    }
+
     Rect free_;
     std::vector<Rect> taken_;
+    std::vector<Rect> smallFaces_;
     float gap_;
 };
 

@@ -34,6 +34,8 @@ struct HoverBox {
     bool leavesTop = false;
     /// From the nearest place inside of the free part, in the last frame. Who has stepped aside stays there.
     engine::Vector2 before;
+    /// Of its own size. The user's own words become smaller where there is little room, and stay so.
+    float size = 1;
 
     /// The nearest place inside of the free part, and from there the way to one where nothing else is.
     engine::Rect edge;
@@ -48,6 +50,8 @@ struct HoverSpace {
     std::vector<engine::Rect> taken;
     /// Which one looks at, the user's own among them. They stay free as well.
     std::vector<engine::Rect> faces;
+    /// Farther ones, with room for a name: only the user's own words leave them free.
+    std::vector<engine::Rect> smallFaces;
     float gap = 0;
 };
 

@@ -99,6 +99,48 @@ TEST(HoverLayout, NothingLiesOnAFaceAndWhatIsSaidStandsBesideItOrBelow) {
     }
 }
 
+TEST(HoverLayout, OwnWordsHideNobodyAndAreRatherSmaller) {
+    struct Case {
+        const char* name;
+        engine::Rect face, words;
+        std::vector<engine::Rect> taken, others;
+    };
+    // On a tablet, whose sides are short for their letters.
+    for (const Case& each : {Case{"between a party's board and its log",
+                                  {175, 460, 40, 40},
+                                  {38, 530, 315, 210},
+                                  {{21, 75, 420, 240}},
+                                  {{295, 460, 40, 120}, {415, 460, 40, 120}, {535, 460, 40, 120}}},
+                             Case{"between a world's buttons",
+                                  {455, 335, 90, 90},
+                                  {284, 470, 432, 288},
+                                  {{21, 18, 320, 66}, {50, 92, 166, 166}, {637, 18, 342, 108}},
+                                  {{100, 350, 80, 240}, {750, 340, 80, 240}}}}) {
+        const float middle = each.face.Center().x;
+        std::vector<HoverBox> all{Box(Claim::Own, 1, 0, {middle - 58, each.words.y, 116, 42}),
+                                  Box(Claim::Own, 1, 5, each.words)};
+        for (HoverBox& box : all) box.face = each.face;
+        all[1].leavesTop = true;
+        HoverSpace space{.free = {0, 0, 1000, 640},
+                         .taken = each.taken,
+                         .faces = {each.face},
+                         .smallFaces = each.others,
+                         .gap = 7};
+        LayOut(all, space);
+        std::vector<engine::Rect> others = each.others;
+        others.insert(others.end(), each.taken.begin(), each.taken.end());
+        others.push_back(each.face);
+        EXPECT_EQ(Faults(all, others), "") << each.name;
+        EXPECT_TRUE(all[1].hasPlace) << each.name;
+        const float size = all[1].size;
+        EXPECT_LT(size, 1) << each.name;
+        // The head nods.
+        space.free.height += 40;
+        LayOut(all, space);
+        EXPECT_EQ(all[1].size, size) << each.name;
+    }
+}
+
 TEST(HoverLayout, ATextIsWholeAndOverItsOwnerOrNotThere) {
     struct Case {
         float x;

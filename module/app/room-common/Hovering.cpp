@@ -84,16 +84,21 @@ engine::Rect FaceOf(const AvatarContainer& avatar, const engine::Camera& camera)
     return {high.x - size / 2, high.y - size, size, size * (1 - hair)};
 }
 
-/// The user's own, and those that are near.
-std::vector<engine::Rect> Faces(const engine::Camera& camera, const engine::Rect& screen) {
+/// The user's own counts as large.
+void AddFaces(const engine::Camera& camera, HoverSpace& space) {
     constexpr float large = 0.12F;
-    std::vector<engine::Rect> faces;
+    constexpr float small = 0.04F;
+    const float screen = std::min(space.free.width, space.free.height);
     for (const AvatarContainer* avatar : engine::Scenes::All<AvatarContainer>()) {
         engine::Rect face = FaceOf(*avatar, camera);
-        bool isLarge = face.height >= large * std::min(screen.width, screen.height);
-        if (isLarge || IsOwn(*avatar)) faces.push_back(face);
+        const float share = face.height / screen;
+        if (share >= large || IsOwn(*avatar)) {
+            space.faces.push_back(face);
+        } else if (share >= small) {
+            face.height *= 3;
+            space.smallFaces.push_back(face);
+        }
     }
-    return faces;
 }
 
 bool IsHidden(HoverKind kind) {
@@ -184,7 +189,8 @@ HoverBox Hovering::Box(const engine::Camera& camera) const {
             .foot = foot.z > 0 ? foot.y : std::numeric_limits<float>::lowest(),
             .face = avatar ? FaceOf(*avatar, camera) : engine::Rect(),
             .leavesTop = avatar && kind >= HoverKind::Record && kind <= HoverKind::Bubble,
-            .before = aside_};
+            .before = aside_,
+            .size = size_};
 }
 
 void Hovering::MoveTo(const HoverBox& box, const engine::Rect& free, const engine::Camera& camera) {
@@ -196,20 +202,24 @@ void Hovering::MoveTo(const HoverBox& box, const engine::Rect& free, const engin
     if (auto* canvas = Object().Get<engine::Canvas>()) canvas->SetEnabled(isSeen);
     if (!std::exchange(wasSeen_, isSeen)) moved_ = box.way;
     aside_ = box.way;
+    size_ = isSeen ? box.size : 1;
     if (!isSeen) return;
     constexpr float speed = 12;
     float share = std::min(speed * float(engine::Time::UnscaledDelta()), 1.0F);
     moved_ += (aside_ - moved_) * share;
 
     engine::Vector2 least(free.x, free.y);
-    engine::Vector2 most(free.x + free.width - box.home.width,
-                         free.y + free.height - box.home.height);
+    engine::Vector2 most(free.x + free.width - box.edge.width,
+                         free.y + free.height - box.edge.height);
     engine::Vector2 place(box.edge.x, box.edge.y);
     if (moved_ != engine::Vector2())
         place = glm::clamp(place + moved_, least, glm::max(least, most));
-    engine::Vector3 way(place - engine::Vector2(box.home.x, box.home.y), 0);
+    // What shrinks does so to the middle of its lower edge.
+    engine::Vector3 way(place.x + box.edge.width / 2 - box.home.Center().x, place.y - box.home.y,
+                        0);
     float metres = Seen().width * Object().LocalScale().x / std::max(box.home.width, 1.0F);
     Object().SetPosition(Object().Position() + camera.Object().Rotation() * way * metres);
+    Object().SetLocalScale(Object().LocalScale() * box.size);
     if (way.y >= 0 && !IsAlwaysSeen()) return;
     // Nearer by, and as much smaller: what it stands over would hide it.
     constexpr float nearer = 0.4F;
@@ -233,10 +243,10 @@ void Hovering::PlaceAll() {
     engine::Rect free =
         Shared(camera->Pixels(), isTold ? freePart->part : engine::Screen::SafeArea());
     constexpr float gap = 0.01F;
-    LayOut(boxes, {.free = free,
-                   .taken = freePart->taken,
-                   .faces = Faces(*camera, free),
-                   .gap = gap * std::min(free.width, free.height)});
+    HoverSpace space{
+        .free = free, .taken = freePart->taken, .gap = gap * std::min(free.width, free.height)};
+    AddFaces(*camera, space);
+    LayOut(boxes, space);
     for (size_t i = 0; i < shown.size(); ++i) shown[i]->MoveTo(boxes[i], free, *camera);
 }
 

@@ -50,6 +50,8 @@ protected:
     virtual bool IsThere() const { return isShown; }
     /// Over a thing that the user can touch, also when that is behind the camera.
     virtual bool IsAlwaysSeen() const { return false; }
+    /// What it shows now may have more room.
+    void Grow() { size_ = 1; }
 
 private:
     static engine::SceneObject* Copy(std::string_view name, engine::SceneObject& over,
@@ -63,6 +65,7 @@ private:
     /// Out of the way of others, in pixels; where it goes, and where it is on the way there.
     engine::Vector2 aside_;
     engine::Vector2 moved_;
+    float size_ = 1;
     double coveredAt_ = -1e9;
     bool wasSeen_ = false;
 };

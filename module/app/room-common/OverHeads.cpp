@@ -94,6 +94,7 @@ engine::Rect NameTag::Seen() const { return engine::UiRect::Find(*panel)->InPare
 void ChatBubble::Say(const std::string& message) {
     constexpr double seconds = 5;
     text->text = message;
+    Grow();
     until_ = engine::Time::Now() + seconds;
     if (!std::exchange(isSaying_, true)) appearance->Show();
 }

@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -19,6 +20,7 @@
 #include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/chat/WorldChatLogController.h"
 
 ENGINE_COMPONENT(QuveloParty::PartyPoint, "QuveloParty.PartyPoint", text)
 ENGINE_COMPONENT(QuveloParty::PartyPlayerResultView, "QuveloParty.PartyPlayerResultView",
@@ -137,7 +139,11 @@ void PartyResultView::OnLateFrame() {
         if (place && camera) LineUp(player[i]->Object(), place->Object(), *camera);
     }
     part.height = std::max(top - part.y, 0.0F);
-    VezeZurozu::Net::Hovering::SetFreePart(part);
+    std::vector<engine::Rect> taken;
+    const auto* log = engine::Scenes::First<QuveloWorld::WorldChatLogController>();
+    if (log && log->box && log->box->InScene())
+        taken.push_back(engine::UiRect::Of(*log->box).Box());
+    VezeZurozu::Net::Hovering::SetFreePart(part, std::move(taken));
 }
 
 void PartyResultView::OnDisable() { VezeZurozu::Net::Hovering::SetFreePart({}); }
