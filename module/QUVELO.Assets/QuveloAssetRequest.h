@@ -39,8 +39,6 @@ public:
         std::shared_ptr<const std::vector<uint8_t>> bytes;
         /// The part of the texture that is meant.
         std::optional<engine::Rect> rect;
-        /// Lives as long as the asset.
-        std::shared_ptr<void> dependency;
 
         explicit operator bool() const { return asset || bytes; }
         template <typename T>

@@ -9,7 +9,7 @@ from fnmatch import fnmatchcase
 ELSEWHERE = {
     "only maps that users and the service make name these": """
         QuveloWorld.Action* QuveloWorld.Condition* QuveloWorld.World*Area QuveloWorld.WorldFishingObjectSetting
-        QuveloWorld.VehicleBlockCollider QuveloWorld.RotationSyncWithCamera QuveloWorldTextSetter
+        QuveloWorld.VehicleBlockCollider QuveloWorldTextSetter
         VezeZurozu.Net.MultiBoolVariable VezeZurozu.Net.*WidthEllipsisLocalizedTextSetter""",
     "only things that the service brings name these: vehicles, items, effects, booths": """
         QuveloWorld.*StateController QuveloWorld.World*ItemObject MsEf* CustemRectScaler Quvelo.Quvelo*BoothPlayer
