@@ -1,10 +1,9 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeCard.h"
 
-#include <algorithm>
-
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/lists/FitColumns.h"
 #include "module/QUVELO.GUI/lists/ScrollViews.h"
 #include "module/QUVELO.GUI/widgets/SwipeablePage.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
@@ -58,7 +57,10 @@ Quvelo::UI::CollectionView& FaceCodeCardCollectionView::View() const {
 void FaceCodeCardCollectionView::OnCreate() {
     View().SetDelegate(this);
     auto& scroll = *Object().Get<DirectionScrollView>();
-    scroll.moved.Add(*this, [this](engine::Vector2) { FitColumns(); });
+    scroll.moved.Add(*this, [this](engine::Vector2) {
+        constexpr float margin = 24;
+        FitColumns(View(), margin);
+    });
 }
 
 void FaceCodeCardCollectionView::OnStart() {
@@ -68,20 +70,6 @@ void FaceCodeCardCollectionView::OnStart() {
     scroll.nextBeginDragHandler = [pager](const auto& event) { pager->OnDragBegin(event); };
     scroll.nextDragHandler = [pager](const auto& event) { pager->OnDrag(event); };
     scroll.nextEndDragHandler = [pager](const auto& event) { pager->OnDragEnd(event); };
-}
-
-/// They stand in the middle.
-void FaceCodeCardCollectionView::FitColumns() {
-    constexpr float margin = 24;
-    Quvelo::UI::CollectionView& view = View();
-    float cell = view.cellSize.x + view.spacing.x;
-    float room = engine::UiRect::Of(Object()).Width() + view.spacing.x;
-    int columns = std::max(int((room - 2 * margin) / cell), 1);
-    float side = (room - float(columns) * cell) / 2;
-    if (columns == view.gridConstraint && side == view.padding.x) return;
-    view.gridConstraint = columns;
-    view.padding.x = view.padding.z = side;
-    view.Resize(true);
 }
 
 void FaceCodeCardCollectionView::SetData(const std::vector<FaceMetaData>& faces,

@@ -51,7 +51,6 @@ public:
 
 private:
     Quvelo::UI::CollectionView& View() const;
-    void FitColumns();
 
     std::vector<Face> data_;
 };

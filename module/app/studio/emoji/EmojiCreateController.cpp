@@ -17,6 +17,7 @@
 #include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/lists/FitColumns.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/body/StateStores.h"
@@ -162,11 +163,14 @@ void EmojiCreateController::OnStart() {
     // Also after a turn, which places both anew.
     engine::Watch(
         *this,
-        [&picture, &sheet] {
+        [&sheet] {
             return std::pair(engine::UiRect::Find(*sheet.Object().Parent())->Size(),
                              sheet.Form().size);
         },
-        [&picture, &sheet](const auto&) { FitSheet(picture, sheet); });
+        [this, &picture, &sheet](const auto&) {
+            FitSheet(picture, sheet);
+            Quvelo::UI::FitColumns(*collectionView);
+        });
     QuveloAnalytics::AppendEventCount("emoji_create");
     Start(Begin());
 }
