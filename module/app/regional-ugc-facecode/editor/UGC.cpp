@@ -15,6 +15,7 @@
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/SecondTap.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-ugc-facecode/editor/UGCBackgroundPanel.h"
 
@@ -95,6 +96,7 @@ void UGC::OpenPanel(Panel panel, Layer track) {
     film_->loops = panel == Panel::Upload;
     SetPortrait(isPortrait_);
     for (size_t i = 0; i < panels.size(); ++i) panels[i]->Object().SetActive(i == size_t(panel));
+    IgnoreSecondTap(panels[size_t(panel)]->Object());
     Shown().Seek(0);
     panels[size_t(panel)]->OnOpen();
     Select(panel == Panel::Track ? chosen_[size_t(track)].Get() : nullptr);

@@ -246,6 +246,23 @@ TEST_F(ResultTest, HeldWideTheFilmStandsBesideItsTools) {
     ExpectLook("WideSheet");
 }
 
+TEST_F(ResultTest, ADoubleTapLeadsOnePanelOn) {
+    auto& editor = Open("1");
+    Wait();
+    auto buttons = editor.clips->Object().GetAllBelow<engine::Button>();
+    auto done = std::ranges::find(buttons, "Done", [](auto* each) { return each->Object().name; });
+    const engine::SceneObject& object = (*done)->Object();
+    engine::Rect rect = engine::UiRect::Find(object)->Local();
+    engine::Vector3 middle(rect.x + rect.width / 2, rect.y + rect.height / 2, 0);
+    engine::Vector2 place(object.PointToWorld(middle));
+    world.Touch(place);
+    world.Touch(place);
+    EXPECT_TRUE(editor.save->Object().Active());
+    Wait();
+    world.Touch(place);
+    EXPECT_TRUE(editor.clips->Object().Active()) << "by \"Change\", which stands there";
+}
+
 TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
     auto& editor = Open("1");
     editor.OnTexts();

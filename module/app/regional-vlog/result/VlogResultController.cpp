@@ -12,6 +12,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/base/StopwatchLogger.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/SecondTap.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-vlog/film/FilmRecords.h"
@@ -172,6 +173,7 @@ void VlogResultController::OpenPanel(ResultPanel& panel) {
     Watch(&panel == save.Get() ? Whole() : *film_);
     for (const auto& each : {clips, texts, photos, save})
         each->Object().SetActive(each.Get() == &panel);
+    IgnoreSecondTap(panel.Object());
     panel_ = panel;
     panel.OnOpen();
 }
