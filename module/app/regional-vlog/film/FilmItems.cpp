@@ -105,6 +105,7 @@ void FilmText::OnCreate() {
     info_ = Object().Add<SubtitleInfo>();
     info_->targetText = label;
     info_->targetImage = picture;
+    info_->widest = 0.9F * Film().Size().x;
     info_->Apply();
 }
 

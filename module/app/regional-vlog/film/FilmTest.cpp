@@ -294,6 +294,8 @@ TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
     clip.MoveFromHere()({}, {0, -9});
     EXPECT_EQ(clip.Choice().lensScale, 20);
     EXPECT_EQ(clip.Choice().lensOffset, engine::Vector2(-1, 10));
+    text.Info().SetText("Tonight we dance until the sun comes up again over the sea");
+    EXPECT_LT(rect.Width(), film.Size().x);
     text.Info().SetFontSize(42);
     text.ScaleFromHere()(10);
     EXPECT_EQ(text.Info().FontSize, 320);
