@@ -75,6 +75,7 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     MainAvatar::MainContextHold awake;
     const QuveloMetadata before = avatar->Metadata.Clone();
     co_await avatar->WaitApplyMetadata(look);
+    const std::string worn = avatar->Metadata.ToJSON();
     engine::Promise<bool> stored;
     NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
     constexpr double patience = 30;
@@ -85,7 +86,8 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
         Quvelo::QuveloStickerImage::ClearCache();
         // Whoever enters a room is dressed by it.
         QuveloUserInfo::Instance().character = std::move(look);
-    } else if (avatar) {
+    } else if (avatar && avatar->Metadata.ToJSON() == worn) {
+        // Whoever has left the page and changed it again keeps that.
         co_await avatar->WaitApplyMetadata(before);
     }
     co_return isStored;

@@ -192,6 +192,17 @@ TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNeitherWornNorReported) {
     EXPECT_EQ(Asked("addUseNums"), 0);
 }
 
+TEST_F(FaceOfferTest, WhatTheUserHasChangedMeanwhileStaysWhenTheShellRefuses) {
+    world.shell.Answer("saveMetadata", [](std::span<const engine::ShellValue> values) {
+        MainAvatar::MainContext()->Metadata.BlendShapes.at(0).value = 50;
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onSaveMetadata",
+                                                                             {false});
+        return engine::ShellValue();
+    });
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Failed);
+    EXPECT_EQ(MainAvatar::MainContext()->Metadata.BlendShapes.at(0).value, 50);
+}
+
 TEST_F(FaceOfferTest, ItsPublisherDoesntDecideWhatIsPaidFor) {
     FaceCodeData face = Offer().face;
     face.itemList = "";
