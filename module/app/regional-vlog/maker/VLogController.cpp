@@ -110,9 +110,8 @@ void VLogController::OpenUGC() {
     auto* editor = made ? dynamic_cast<PopupBase<bool>*>(made->Get<Popup>()) : nullptr;
     if (!editor) return;
     editor->TryOpen();
-    editor->OnPopupClosed()->Add(*this, [this, editor] {
-        if (!editor->Result) return;
-        // What was published may be among them.
+    editor->OnPopupClosed()->Add(*this, [this] {
+        // What was published or deleted there may be among them.
         templates_.clear();
         templateView->ReloadData();
     });
