@@ -83,6 +83,8 @@ public:
     /// What the next upload replaces; "0": nothing.
     std::string mIsModifyId = "0";
     std::string mIsModifyDraftId = "0";
+    /// The last upload failed, at least for those who sent it.
+    bool mayBeThere = false;
     std::string templateName;
     /// To the record and back.
     UGCData Write() const;

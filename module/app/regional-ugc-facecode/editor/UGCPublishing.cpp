@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/ProgressToast.h"
+#include "module/app/regional-ugc-facecode/editor/UGCTemplateList.h"
 #include "module/app/regional-ugc-facecode/editor/UGCUpload.h"
 
 namespace QuveloHesparo {
@@ -26,6 +27,22 @@ engine::Answer<std::string> Pack(engine::Image cover, float shape) {
         auto width = int(float(height) * shape);
         return engine::Hash::Base64(engine::EncodePng(engine::ResizeAndCut(cover, width, height)));
     });
+}
+
+/// What was sent before may be there although nobody answered. Then it is replaced.
+engine::Routine FindSent(engine::Ref<UGC> editor, UGCData data, bool isDraft) {
+    using enum UGCTemplateItem::UGCTemplateStatus;
+    auto id = isDraft ? &UGC::mIsModifyDraftId : &UGC::mIsModifyId;
+    if (!editor->mayBeThere || (*editor).*id != "0") co_return;
+    const std::string text = engine::ToJson(data).Write();
+    auto own = co_await VLogServer::LoadUGCList();
+    for (const UGCContent& each : own.ValueOr({})) {
+        if (each.status != int32_t(isDraft ? Drafts : UnCheck)) continue;
+        auto stored = co_await (isDraft ? VLogServer::LoadUGCDraftData(each.templateId)
+                                        : VLogServer::LoadUGCData(each.templateId));
+        bool isSame = stored && engine::ToJson(stored->data).Write() == text;
+        if (isSame && editor) (*editor).*id = each.templateId;
+    }
 }
 
 /// With a gauge, and a word at the end.
@@ -58,6 +75,7 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
                                                engine::Image cover) {
     auto loading = Loading::Create();
     std::string packed = (co_await Pack(std::move(cover), data.thumbnailRatio)).ValueOr("");
+    if (editor) co_await FindSent(editor, data, false);
     if (!editor) co_return false;
     Parts parts{{"ugcTemplateReqStr", engine::ToJson(data).Write()},
                 {"thumbNail", packed},
@@ -65,6 +83,7 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
                 {"bgVideoFile", "", editor->BgVideoFilePath},
                 {"previewFile", "", editor->PreviewPath}};
     bool isSent = bool(co_await Send("save", std::move(parts)));
+    if (editor) editor->mayBeThere = !isSent;
     if (isSent && editor) editor->OnSaved();
     co_return isSent;
 }
@@ -76,6 +95,8 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         co_return false;
     if (!editor) co_return false;
     UGCData data = editor->Write();
+    co_await FindSent(editor, data, true);
+    if (!editor) co_return false;
     Parts parts{{"ddId", QuveloUserInfo::Instance().hashCode},
                 {"ugcTemplateReqStr", engine::ToJson(data).Write()},
                 {"templateId", editor->mIsModifyDraftId},
@@ -88,6 +109,7 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         parts.push_back({"bgVideoFile", "", editor->BgVideoFilePath});
     }
     auto id = co_await Send("saveDraft", std::move(parts));
+    if (editor) editor->mayBeThere = !id;
     if (id && editor) {
         editor->mIsModifyDraftId = *id;
         editor->OnSaved();

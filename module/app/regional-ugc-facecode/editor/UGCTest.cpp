@@ -231,6 +231,7 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     uploader.mTemplateName->SetText("At sea");
     Settle();
     See("Upload");
+    const size_t before = service.templates.Size();
     service.Cut("save");
     uploader.DoUpload();
     Settle(3);
@@ -239,6 +240,7 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     uploader.DoUpload();
     Settle(3);
     EXPECT_FALSE(UGC::Instance());
+    EXPECT_EQ(service.templates.Size(), before + 1) << "the first one had come";
     const engine::Json kept = service.templates[service.templates.Size() - 1];
     EXPECT_EQ(kept["templateName"].Text(), "At sea");
     EXPECT_EQ(kept["boothList"][0]["boothId"].Text(), "Dance");

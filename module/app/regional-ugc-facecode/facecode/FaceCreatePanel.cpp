@@ -40,6 +40,17 @@ constexpr size_t longestDescription = 40;
 std::string Count(const std::string& text, size_t most) {
     return std::to_string(Text::Units(text)) + "/" + std::to_string(most);
 }
+
+/// The code of the same face among the user's, or "".
+engine::RoutineOf<std::string> FindSent(std::string name, std::string words, std::string face) {
+    auto mine = co_await DovServiceManager::GetFaceMyListRequest();
+    for (const FaceMetaData& each : mine.ValueOr({}).records) {
+        if (each.faceName != name || Text::Trim(each.content) != Text::Trim(words)) continue;
+        auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(each.faceCode);
+        if (found && found->json == face) co_return each.faceCode;
+    }
+    co_return "";
+}
 }  // namespace
 
 void FaceCreatePanel::OnStart() {
@@ -62,6 +73,7 @@ void FaceCreatePanel::FollowTexts() {
         ShowName();
     });
     ShowName();
+    description->limit = int(longestDescription);
     auto showDescription = [this](const std::string& text) {
         constexpr engine::Color normal{122 / 255.0F, 122 / 255.0F, 134 / 255.0F, 1};
         constexpr engine::Color full{246 / 255.0F, 0, 0, 1};
@@ -69,9 +81,6 @@ void FaceCreatePanel::FollowTexts() {
         descriptionLength->color = Text::Units(text) < longestDescription ? normal : full;
     };
     description->changed.Add(*this, showDescription);
-    description->ended.Add(*this, [this](const std::string& text) {
-        description->SetText(Text::FirstUnits(text, longestDescription));
-    });
     showDescription("");
 }
 
@@ -96,6 +105,27 @@ void FaceCreatePanel::Submit() {
     if (publishing_.Done()) publishing_ = Start(Publish());
 }
 
+engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::Send(std::string words,
+                                                                    int32_t status,
+                                                                    Quvelo::QuveloMetadata look,
+                                                                    engine::Image picture) {
+    if (!co_await FaceCodeController::PublishFaceCodeCheck()) co_return std::nullopt;
+    if (!co_await FaceCodeController::CheckCanPublish(FaceCodeFormat::GetFaceItemJson(look)))
+        co_return std::nullopt;
+    if (!HasName()) {
+        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_NAME_FIRST"));
+        co_return std::nullopt;
+    }
+    auto code = co_await DovServiceManager::PostFacePublishRequest(
+        nameField->Text(), std::move(words), status, look, std::move(picture));
+    if (code) co_return std::move(*code);
+    Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_SAVE_FAILED"));
+    // Nobody answered: the same button sends it again, unless it is there.
+    mayBeThere_ = code.Error().code == 0;
+    if (!mayBeThere_) Close();
+    co_return std::nullopt;
+}
+
 engine::Routine FaceCreatePanel::Publish() {
     constexpr int size = 512;
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
@@ -107,24 +137,17 @@ engine::Routine FaceCreatePanel::Publish() {
     Quvelo::QuveloMetadata look = avatar->Metadata.Clone();
     engine::Image picture = AvatarPhotos::Profile(*avatar, size);
     auto loading = Loading::Create();
-    if (!co_await FaceCodeController::PublishFaceCodeCheck()) co_return;
-    if (!co_await FaceCodeController::CheckCanPublish(FaceCodeFormat::GetFaceItemJson(look)))
-        co_return;
-    if (!HasName()) {
-        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_NAME_FIRST"));
-        co_return;
-    }
     int32_t status = publishes->Object().Active() && publishes->isOn ? 1 : 0;
     std::string words = description->Text().empty() ? " " : description->Text();
-    auto code = co_await DovServiceManager::PostFacePublishRequest(
-        nameField->Text(), std::move(words), status, look, std::move(picture));
-    if (!code) {
-        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_SAVE_FAILED"));
-        // Nobody answered: the same button sends it again.
-        if (code.Error().code != 0) Close();
-        co_return;
+    std::string code;
+    if (mayBeThere_)
+        code = co_await FindSent(nameField->Text(), words, FaceCodeFormat::GetFaceJson(look));
+    if (code.empty()) {
+        auto sent = co_await Send(std::move(words), status, std::move(look), std::move(picture));
+        if (!sent) co_return;
+        code = std::move(*sent);
     }
-    FaceCodeController::Tell("facecode.my", *code);
+    FaceCodeController::Tell("facecode.my", code);
     if (auto* faces = FaceCodeController::Instance()) faces->RefreshMyRole();
     if (status == 1) FaceCodeController::TellSubmitted("direct");
     Close();

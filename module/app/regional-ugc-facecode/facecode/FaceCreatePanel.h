@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
@@ -50,6 +52,10 @@ private:
     bool HasName() const;
     void ShowName();
     engine::Routine Publish();
+    /// Its code. None: it can't be kept, and the user knows.
+    engine::RoutineOf<std::optional<std::string>> Send(std::string words, int32_t status,
+                                                       Quvelo::QuveloMetadata look,
+                                                       engine::Image picture);
 
     void InitColor();
     void OnColorChosen();
@@ -67,6 +73,8 @@ private:
     std::shared_ptr<Quvelo::QuveloRendering> posed_;
     engine::RoutineHandle posing_;
     engine::RoutineHandle publishing_;
+    /// Nobody answered when it was sent.
+    bool mayBeThere_ = false;
 };
 
 }  // namespace QuveloHesparo

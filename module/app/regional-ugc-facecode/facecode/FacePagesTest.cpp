@@ -205,7 +205,7 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     Settle();
     EXPECT_TRUE(Faces().MyList.empty());
     std::string words(39, 'x');
-    panel->description->ended.Raise(words + "😀");
+    panel->description->SetText(words + "😀");
     EXPECT_EQ(panel->description->Text(), words);
     panel->nameField->SetText("Ten units😀");
     EXPECT_EQ(panel->nameLength->text, "9/10");
@@ -213,9 +213,8 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     service.Cut("publish");
     panel->Submit();
     Settle();
-    // Nobody answered, so the same button sends it again.
+    // Nobody answered, so the same button sends it again, unless it is there.
     ASSERT_EQ(Top<FaceCreatePanel>(), panel);
-    service.faces = engine::Json::List();
     service.Allow("publish");
     panel->Submit();
     Settle();
