@@ -114,7 +114,10 @@ void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser,
         engine::Post([=] { OpenWithUrl(url, useInAppBrowser, refused); });
         return;
     }
-    if (QuveloAdvertisementManager::IsShowing()) return;
+    if (QuveloAdvertisementManager::IsShowing()) {
+        if (refused) refused();
+        return;
+    }
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
     UserSession::Hear([url, refused = std::move(refused)] {

@@ -43,12 +43,10 @@ Preference<int32_t> WatchCount() { return Kept<int32_t>("WatchCount"); }
 /// Whoever has it gets the reward.
 std::string TokenKey() { return PhoneUser::Key("AdvertisementBonusCard::Token"); }
 
-Date Midnight(Date time) { return Date(time.Year(), time.Month(), time.Day()); }
-
 /// Another day begins anew.
 void EnsureToday() {
-    Date today = Midnight(Date::Now());
-    if (Midnight(LastWatchedTime().Get()) == today) return;
+    Date today = Date::Now().Midnight();
+    if (LastWatchedTime().Get().Midnight() == today) return;
     LastWatchedTime().Set(today);
     WatchCount().Set(0);
     engine::Preferences::SetSecret(TokenKey(), "");
@@ -59,7 +57,7 @@ void EnsureToday() {
 double AdvertisementBonusCard::GetTimeReaming() {
     int32_t count = WatchCount().Get();
     Date now = Date::Now();
-    if (count >= daily) return (Midnight(now) + engine::TimeSpan::OfDays(1) - now).TotalSeconds();
+    if (count >= daily) return (now.Midnight() + engine::TimeSpan::OfDays(1) - now).TotalSeconds();
     double passed = (now - LastWatchedTime().Get()).TotalSeconds();
     return std::max(delays[std::clamp(count, 0, daily - 1)] - passed, 0.0);
 }
@@ -137,7 +135,7 @@ Routine AdvertisementBonusCard::Complete(Date began) {
     WatchCount().Set(count);
     // One over midnight belongs to the day before, like the token: the new day begins with its own.
     const Date now = Date::Now();
-    LastWatchedTime().Set(Midnight(now) == Midnight(began) ? now : began);
+    LastWatchedTime().Set(now.Midnight() == began.Midnight() ? now : began);
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_ADVERTISEMENT_BONUS;
     QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("watchCount", count));
     QuveloAnalytics::AppendEventCount(event);

@@ -36,8 +36,6 @@ bool KnowsPrices() {
     return std::ranges::count(languages, QuveloRuntimeSettings::Active().DefaultLanguage()) > 0;
 }
 
-Date Midnight(Date time) { return Date(time.Year(), time.Month(), time.Day()); }
-
 }  // namespace
 
 // --- When it is offered ----------------------------------------------------------------------------
@@ -46,7 +44,7 @@ void InAppPackageController::SetCanShowPurchase(const std::string& code, bool ca
     if (canShowPurchase) return;
     bool isTest = InAppPurchaseInitializer::IsTestMode();
     Date end = isTest ? Date::Now() + TimeSpan::OfSeconds(180)
-                      : Midnight(Date::Now()) + TimeSpan::OfDays(7);
+                      : Date::Now().Midnight() + TimeSpan::OfDays(7);
     NativePreference::SetString(HiddenKey(code), end.Text());
 }
 
@@ -120,7 +118,7 @@ Routine InAppPackageController::Load() {
     if (isDay && !InAppPurchaseInitializer::CanOneDayPackagePurchase(InAppCode)) co_return Close();
     Date now = Date::Now();
     Date end = now;
-    if (isDay) end = Midnight(now) + TimeSpan::OfDays(1);
+    if (isDay) end = now.Midnight() + TimeSpan::OfDays(1);
     if (isForNewUsers) end = now + TimeSpan::OfSeconds(double(AvailableSec));
     // Without an end it stays until the user closes it.
     expireTimeGroup->SetActive(end > now);

@@ -41,7 +41,11 @@ engine::Routine FindSent(engine::Ref<UGC> editor, UGCData data, bool isDraft) {
         auto stored = co_await (isDraft ? VLogServer::LoadUGCDraftData(each.templateId)
                                         : VLogServer::LoadUGCData(each.templateId));
         bool isSame = stored && engine::ToJson(stored->data).Write() == text;
-        if (isSame && editor) (*editor).*id = each.templateId;
+        if (!editor) co_return;
+        if (isSame) {
+            (*editor).*id = each.templateId;
+            co_return;
+        }
     }
 }
 
@@ -109,7 +113,7 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         parts.push_back({"bgVideoFile", "", editor->BgVideoFilePath});
     }
     auto id = co_await Send("saveDraft", std::move(parts));
-    if (editor) editor->mayBeThere = !id;
+    if (!id && editor) editor->mayBeThere = true;
     if (id && editor) {
         editor->mIsModifyDraftId = *id;
         editor->OnSaved();

@@ -42,10 +42,13 @@ std::string Count(const std::string& text, size_t most) {
 }
 
 /// The code of the same face among the user's, or "".
-engine::RoutineOf<std::string> FindSent(std::string name, std::string words, std::string face) {
+engine::RoutineOf<std::string> FindSent(std::string name, std::string words, int32_t status,
+                                        std::string face) {
     auto mine = co_await DovServiceManager::GetFaceMyListRequest();
     for (const FaceMetaData& each : mine.ValueOr({}).records) {
         if (each.faceName != name || Text::Trim(each.content) != Text::Trim(words)) continue;
+        // One that was to be kept isn't submitted.
+        if ((each.status == 0) != (status == 0)) continue;
         auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(each.faceCode);
         if (found && found->json == face) co_return each.faceCode;
     }
@@ -141,7 +144,8 @@ engine::Routine FaceCreatePanel::Publish() {
     std::string words = description->Text().empty() ? " " : description->Text();
     std::string code;
     if (mayBeThere_)
-        code = co_await FindSent(nameField->Text(), words, FaceCodeFormat::GetFaceJson(look));
+        code =
+            co_await FindSent(nameField->Text(), words, status, FaceCodeFormat::GetFaceJson(look));
     if (code.empty()) {
         auto sent = co_await Send(std::move(words), status, std::move(look), std::move(picture));
         if (!sent) co_return;

@@ -75,7 +75,8 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     MainAvatar::MainContextHold awake;
     const QuveloMetadata before = avatar->Metadata.Clone();
     co_await avatar->WaitApplyMetadata(look);
-    const std::string worn = avatar->Metadata.ToJSON();
+    avatar = MainAvatar::MainContext();
+    const std::string worn = avatar ? avatar->Metadata.ToJSON() : "";
     engine::Promise<bool> stored;
     NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
     constexpr double patience = 30;

@@ -17,6 +17,7 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/SecondTap.h"
 #include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
@@ -81,6 +82,8 @@ void WorldCaptureResultController::ShowShared(engine::Shared<engine::Texture> pi
 }
 
 void WorldCaptureResultController::OnStart() {
+    // "Show all" stands where the shutter was.
+    IgnoreSecondTap(Object());
     if (!film_.empty()) {
         resultPreviewVideo->url = film_.string();
         resultPreviewVideo->playsWhenPrepared = true;

@@ -48,9 +48,13 @@ public:
 
     // --- Its buttons
 
-    void SaveCaptureImage() { Start(Save(false)); }
+    void SaveCaptureImage() {
+        if (saving_.Done()) saving_ = Start(Save(false));
+    }
     /// And goes on in the maker's camera application, which opens its album.
-    void SaveCaptureImageWithTarnel() { Start(Save(true)); }
+    void SaveCaptureImageWithTarnel() {
+        if (saving_.Done()) saving_ = Start(Save(true));
+    }
     void ShareCaptureImage() { Start(SendOn()); }
     void IngameShareCaptureImage() { Start(ShowToRoom()); }
     void OnClickUploadFeed();
@@ -82,6 +86,7 @@ private:
     bool isPosted_ = false;
     /// In the album.
     bool isSaved_ = false;
+    engine::RoutineHandle saving_;
     /// While it is posted.
     std::optional<Loading::LoadingScope> posting_;
 };

@@ -74,11 +74,15 @@ std::vector<FreeScreen::HudBox> FreeScreen::Hud() {
         if (!corner->InScene() || (fade && fade->alpha == 0)) continue;
         for (const auto& element : corner->Children()) {
             if (!element->Active()) continue;
+            const auto* first = element->GetBelow<engine::Graphic>();
             // The joystick stands in a larger part that only feels.
-            const auto all = element->GetAllBelow<engine::Graphic>();
-            auto first =
-                std::ranges::find_if(all, [](const auto* each) { return each->color.a > 0; });
-            if (first != all.end()) seen.push_back({corner->name, (*first)->Rect().Box()});
+            if (first && first->color.a <= 0) {
+                const auto all = element->GetAllBelow<engine::Graphic>();
+                auto shown =
+                    std::ranges::find_if(all, [](const auto* each) { return each->color.a > 0; });
+                first = shown == all.end() ? nullptr : *shown;
+            }
+            if (first) seen.push_back({corner->name, first->Rect().Box()});
         }
     }
     return seen;
