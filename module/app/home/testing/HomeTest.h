@@ -18,7 +18,6 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/popup/Popup.h"
@@ -50,13 +49,15 @@ protected:
         });
     }
 
-    /// As the user would turn the phone.
+    /// As the user would turn the phone. The application's canvas has 750 units at its shorter side, on tablets too.
     void Turn(bool isUpright) {
         QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
                                                : engine::Orientation::LandscapeLeft);
         world.Step();
         QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        FitDesign(*screen.Get<engine::Canvas>(), isUpright);
+        auto& canvas = *screen.Get<engine::Canvas>();
+        canvas.design = isUpright ? engine::Vector2(750, 1334) : engine::Vector2(1334, 750);
+        canvas.match = isUpright ? 0.F : 1.F;
     }
 
     QuveloUserInfo& User() { return QuveloUserInfo::Instance(); }
