@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/SecondTap.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/media-editor/decoration/DecoKinds.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
@@ -115,6 +116,8 @@ bool EditTimeline::CloseTool() {
     if (!HasTool()) return false;
     DecoType closed = Things().CurrentDecoType();
     Show(EditUiState::Main, DecoType::None);
+    // The tools have just come to stand where "Done" was.
+    IgnoreSecondTap(tools->Object());
     OnToolClosed.Raise(closed);
     return true;
 }

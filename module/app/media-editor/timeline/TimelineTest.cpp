@@ -90,6 +90,23 @@ TEST_F(TimelineTest, AFilmIsCutByItsBars) {
     EXPECT_GE(Clock().Time(), Clock().trim.begin - 0.1);
 }
 
+TEST_F(TimelineTest, ADoubleTapOnDoneOpensNoTool) {
+    editor->OnTrimming();
+    Wait();
+    const auto& bar = *std::ranges::find_if(
+        editor->timeline->toolbars, [](const auto& each) { return each->Object().Active(); });
+    auto buttons = bar->Object().GetAllBelow<engine::Button>();
+    auto done = std::ranges::find(buttons, "Done", [](auto* each) { return each->Object().name; });
+    engine::Vector2 place = At(**done);
+    world.Touch(place);
+    world.Touch(place);
+    EXPECT_FALSE(editor->timeline->HasTool());
+    EXPECT_FALSE(editor->CurrentPopup());
+    world.Run(0.5);
+    world.Touch(place);
+    EXPECT_TRUE(editor->CurrentPopup()) << "of the tool that stands there";
+}
+
 /// Of which a minute lies below the row.
 class LongFilmTest : public TimelineTest {
 protected:
@@ -216,7 +233,7 @@ TEST_F(TimelineTest, TheHintAfterMusicGoesOnceStickersAreOpened) {
     ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
     OpenTrack();
     editor->timeline->OnDone();
-    Wait();
+    world.Run(0.5);
     EXPECT_FALSE(editor->guideBox->CheckEverSeen(MediaFileEditor::Decorating));
     world.Touch(At(*editor->timeline->toolRow->Object().Child("Stickers")->Get<engine::Button>()));
     Wait();
