@@ -101,13 +101,13 @@ Quvelo::UI::CollectionViewCell* BoothGridCollectionView::GetCellView(CollectionV
 }
 
 void BoothGridCollectionView::StartBooth(BoothGridCollectionViewCell& cell) {
-    Booth booth = cell.Data();
+    const Booth& booth = cell.Data();
+    auto data = engine::Json::Object().Set("boothId", booth->content ? booth->content->id : "");
     if (cellClick) {
         cellClick(cell.Object(), booth);
     } else {
         OpenBooth(booth, HashTag);
     }
-    auto data = engine::Json::Object().Set("boothId", booth->content ? booth->content->id : "");
     QuveloAnalytics::CustomEvent("booth_select", data.Set("place", Place));
 }
 

@@ -220,9 +220,10 @@ TEST_F(PlayersTest, ABittenUserLiesForAMoment) {
 TEST_F(PlayersTest, TheMapsOwnEarsGoOnceThereArePlayers) {
     world.Create("Music").Add<Kondri::KondriBGMManager>();
     world.Run(0.5);
-    EXPECT_TRUE(engine::Scenes::First<engine::SoundListener>());
+    const engine::Ref<engine::SoundListener> ears = engine::Scenes::First<engine::SoundListener>();
+    ASSERT_TRUE(ears);
     Begin({"me"});
-    EXPECT_FALSE(engine::Scenes::First<engine::SoundListener>());
+    EXPECT_FALSE(ears);
 }
 
 TEST_F(PlayersTest, NothingIsToldOrHeardOnceTheGameIsOver) {

@@ -55,7 +55,10 @@ TEST_F(RaceTest, ARunIsTimedFromTheSignToTheFinish) {
     RunTo("Finish");
     EXPECT_NEAR(server.Last(QWorld::EndJumpingGame).score(), 83.7, 0.3);
     server.Names();
-    Lose();
+    // The connection breaks before the answer.
+    std::ranges::find(server.calls, QWorld::EndJumpingGame.path, &FakeGameServer::Call::path)
+        ->promise.Give(engine::RpcReply{{engine::RpcStatus::Unavailable, "", {}}, {}});
+    world.Step();
     EXPECT_EQ(Asked("EndJumpingGame"), 1U);
     world.Run(1);
     EXPECT_FALSE(Clock());
