@@ -13,6 +13,7 @@
 #include "module/QUVELO/body/StateStores.h"
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/room-common/GroundShade.h"
 #include "module/app/room-common/QuveloPool.h"
 
 ENGINE_ENUM(VezeZurozu::Net::AvatarContainer::STATE, NONE, LOADING, LOADED, BINDED)
@@ -235,6 +236,8 @@ void AvatarContainer::Release() {
     binding_.Stop();
     if (std::exchange(isBound_, false)) Tell(*this, &AvatarPart::OnAvatarUnbound);
     Ref<SceneObject> model = std::exchange(quvelo_, nullptr);
+    // It may leave in the middle of a fall.
+    if (context_) ShadeGround(*context_, 0);
     context_ = nullptr;
     animator_ = nullptr;
     head_ = nullptr;

@@ -223,6 +223,7 @@ TEST_F(PlayersTest, TheMapsOwnEarsGoOnceThereArePlayers) {
     const engine::Ref<engine::SoundListener> ears = engine::Scenes::First<engine::SoundListener>();
     ASSERT_TRUE(ears);
     Begin({"me"});
+    world.Step();
     EXPECT_FALSE(ears);
 }
 

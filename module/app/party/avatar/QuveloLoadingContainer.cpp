@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/room-common/GroundShade.h"
 #include "module/app/world-network/connection/Account.h"
 
 ENGINE_COMPONENT(QuveloParty::QuveloLoadingContainer, "QuveloParty.QuveloLoadingContainer")
@@ -63,10 +64,11 @@ void QuveloLoadingContainer::OnArrowLightAffected(bool isAffected) const {
 
 /// Who comes down from above throws the shadow on the ground, smaller with the height.
 void QuveloLoadingContainer::OnLateFrame() {
+    const float height = Object().LocalPosition().y;
+    if (context()) VezeZurozu::Net::ShadeGround(*context(), height);
     engine::SceneObject* shadow = Object().Child("Shadow");
     if (!shadow || !shadow->Active()) return;
     constexpr float onFoot = 0.5F;
-    const float height = Object().LocalPosition().y;
     const bool flies = height > onFoot;
     shadow->SetLocalPosition({0, 0.01F - (flies ? height / Object().LocalScale().y : 0), 0});
     shadow->SetLocalScale(engine::Vector3(flies ? std::max(0.6F - 0.2F * height, 0.0F) : 0.6F));

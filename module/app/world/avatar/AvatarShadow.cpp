@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/physics/Collider.h"
+#include "module/app/room-common/GroundShade.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
@@ -15,6 +16,7 @@ using engine::Vector3;
 
 void AvatarShadow::OnAvatarBound(AvatarContainer& container) {
     figure_ = container.quvelo();
+    avatar_ = container.context();
     shadow_.Show("WorldShadow", Object(),
                  [layer = container.quvelo()->Layer()](auto& shadow) { shadow.SetLayers(layer); });
 }
@@ -33,6 +35,7 @@ void AvatarShadow::OnLateFrame() {
                       ? engine::Physics::Ray({feet + Vector3(0, 0.1F, 0), {0, -1, 0}}, reach,
                                              CharacterMovementBase::EnvironmentMask())
                       : std::nullopt;
+    if (ground && avatar_) VezeZurozu::Net::ShadeGround(*avatar_, feet.y - ground->point.y);
     float size = ground ? std::clamp(0.6F - 0.2F * (feet.y - ground->point.y), 0.0F, 0.6F) : 0;
     if (shadow->Active() != (size > 0)) shadow->SetActive(size > 0);
     if (size <= 0) return;

@@ -23,6 +23,7 @@ public:
 private:
     VezeZurozu::Net::PoolSlot shadow_;
     engine::Ref<engine::SceneObject> figure_;
+    engine::Ref<Quvelo::QuveloContext> avatar_;
     std::vector<engine::Ref<const engine::Tracked>> hiders_;
 };
 

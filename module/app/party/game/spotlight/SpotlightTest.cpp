@@ -110,7 +110,13 @@ TEST_F(Spotlights, TheSameSeedMakesTheSameStageAndLightsNeverGetStuck) {
 }
 
 TEST_F(Spotlights, WhoFloatsDownThrowsTheShadowOnTheStage) {
+    hasLooks = true;
     Load();
+    // Its own one, below the shoes.
+    auto shade = [] {
+        const auto* avatar = PartyGamePlayerRegistry::Get("me")->container->context();
+        return avatar ? avatar->Renderer()->materials.back()->Number("_Strength") : -1;
+    };
     const engine::SceneObject& shadow = *Avatar("me").Child("Shadow");
     StartGame();
     ASSERT_TRUE(world.RunUntil([&] { return Avatar("me").LocalPosition().y < 2; }, 20));
@@ -118,10 +124,12 @@ TEST_F(Spotlights, WhoFloatsDownThrowsTheShadowOnTheStage) {
     const float stage = Avatar("me").Parent()->Position().y;
     EXPECT_GT(Avatar("me").Position().y, stage + 1);
     EXPECT_NEAR(shadow.Position().y, stage, 0.05);
+    EXPECT_EQ(shade(), 0);
     float high = shadow.LocalScale().x;
     ASSERT_TRUE(world.RunUntil([&] { return Avatar("me").LocalPosition().y < 0.1F; }, 20));
     world.Step();
     EXPECT_GT(shadow.LocalScale().x, high);
+    EXPECT_EQ(shade(), 1);
 }
 
 TEST_F(Spotlights, AThumbFindsTheJoystickBeforeTheLightsComeOn) {

@@ -48,17 +48,17 @@ TEST_F(RaceTest, ARunIsTimedFromTheSignToTheFinish) {
     world.Run(2);
     // A second sign doesn't begin anew.
     Tap(*race->Child("Start"));
-    world.Away(81);
+    // Not so long at once that the room would be lost.
+    world.Away(41);
+    Come("ann");
+    world.Away(40);
     world.Run(0.5);
     ASSERT_TRUE(Clock());
     EXPECT_EQ(Clock()->stopwatchText->text, "01:23");
     RunTo("Finish");
     EXPECT_NEAR(server.Last(QWorld::EndJumpingGame).score(), 83.7, 0.3);
     server.Names();
-    // The connection breaks before the answer.
-    std::ranges::find(server.calls, QWorld::EndJumpingGame.path, &FakeGameServer::Call::path)
-        ->promise.Give(engine::RpcReply{{engine::RpcStatus::Unavailable, "", {}}, {}});
-    world.Step();
+    Lose();
     EXPECT_EQ(Asked("EndJumpingGame"), 1U);
     world.Run(1);
     EXPECT_FALSE(Clock());
