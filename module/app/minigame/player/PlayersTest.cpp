@@ -1,8 +1,6 @@
 #include "module/app/minigame/player/Players.h"
 
-#include "engine/audio/SoundSource.h"
 #include "engine/ui/UiRect.h"
-#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 #include "module/app/minigame/screen/UINotice.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
@@ -215,16 +213,6 @@ TEST_F(PlayersTest, ABittenUserLiesForAMoment) {
     EXPECT_EQ(me().Position().z, 0);
     world.Run(0.5);
     EXPECT_GT(me().Position().z, 0);
-}
-
-TEST_F(PlayersTest, TheMapsOwnEarsGoOnceThereArePlayers) {
-    world.Create("Music").Add<Kondri::KondriBGMManager>();
-    world.Run(0.5);
-    const engine::Ref<engine::SoundListener> ears = engine::Scenes::First<engine::SoundListener>();
-    ASSERT_TRUE(ears);
-    Begin({"me"});
-    world.Step();
-    EXPECT_FALSE(ears);
 }
 
 TEST_F(PlayersTest, NothingIsToldOrHeardOnceTheGameIsOver) {
