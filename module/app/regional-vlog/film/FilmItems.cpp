@@ -138,7 +138,8 @@ void FilmCopy::OnCreate() {
     float share = 1 / float(grid);
     for (int i = 0; i < grid * grid; ++i) {
         auto& object = engine::SceneObject::Create("Copy", Object());
-        engine::Vector2 corner = share * engine::Vector2(float(i % grid), float(i / grid));
+        const int row = i / grid;
+        engine::Vector2 corner = share * engine::Vector2(float(i % grid), float(row));
         engine::UiRect& rect = engine::UiRect::Of(object);
         rect.Fill();
         rect.SetAnchors(corner, corner + share);
