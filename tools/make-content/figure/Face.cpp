@@ -180,7 +180,10 @@ Geometry Lashes(const Surface& body) {
             // The wing follows the cheek, also where that turns away.
             for (int round = 0; round < 6 && wing > 0; ++round)
                 outer.z -= std::max(BodyAt(outer) - 0.0012F, 0.0F) * 0.8F;
-            for (const Vector3& point : {inner, outer}) {
+            // Back into the eye, so that the lid's own edge is no light line between both.
+            const Vector3 root = inner - away * (0.0034F * Smooth(-0.98F, -0.75F, outward) * tip);
+            // In pairs: each second one goes where the first one goes.
+            for (const Vector3& point : {inner, outer, inner, root}) {
                 lashes.positions.push_back(point);
                 lashes.normals.push_back(away);
                 lashes.uv.emplace_back(0.5F, 0.5F);
@@ -188,13 +191,14 @@ Geometry Lashes(const Surface& body) {
             }
         }
         for (uint32_t i = 0; i < count; ++i) {
-            uint32_t a = first + i * 2;
-            uint32_t b = first + (i + 1) % count * 2;
             // The lower lid has none; what reached there would be a hook when the eye closes.
             if (!isUpper[i] || !isUpper[(i + 1) % count]) continue;
-            // Seen from both sides.
-            for (uint32_t corner : {a, a + 1, b, b, a + 1, b + 1, a, b, a + 1, b, b + 1, a + 1}) {
-                lashes.parts[0].push_back(corner);
+            for (uint32_t pair : {0U, 2U}) {
+                uint32_t a = first + i * 4 + pair;
+                uint32_t b = first + (i + 1) % count * 4 + pair;
+                // Seen from both sides.
+                for (uint32_t corner : {a, a + 1, b, b, a + 1, b + 1, a, b, a + 1, b, b + 1, a + 1})
+                    lashes.parts[0].push_back(corner);
             }
         }
     }

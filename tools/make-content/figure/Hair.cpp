@@ -211,6 +211,10 @@ struct Fall {
     float taper = 0.35F;
     float end = 0.12F;
     float uneven = 0.08F;
+    /// Its strands end sooner towards its sides, by so much of their way, so that it isn't cut off square.
+    float round = 0;
+    /// So far across, from the face on, locks hang by themselves, and each one thins out to a point.
+    float pointed = 0;
     float seed = 0;
     /// Locks are so much wider than their share, so that no gap opens when the mesh gets coarser.
     float overlap = 1.04F;
@@ -282,6 +286,9 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
     const float middle = (from + to) / 2;
     const float chance = Chance(float(number) * 5 + fall.seed);
     const float shorter = fall.uneven * (0.5F + 0.5F * chance);
+    const bool isPointed = middle < fall.pointed;
+    const float end = isPointed ? 0.55F : fall.end;
+    const float round = isPointed ? 0.030F : fall.round;
     const size_t first = hair.positions.size();
     hair.colors.resize(first, {255, 255, 255, 255});
     float length = 0;
@@ -292,11 +299,12 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
         const float t = glm::mix(even, Smooth(0, 1, even), 0.5F);
         const float apart = Smooth(fall.whole, fall.whole + 0.35F, t);
         const float left = std::clamp((1 - t) / fall.taper, 0.0F, 1.0F);
-        const float tip = glm::mix(fall.end, 1.0F, std::pow(std::sin(left * pi / 2), 0.9F));
-        const float share = t * (1 - shorter * Smooth(fall.whole, 1.01F, t));
+        const float tip = glm::mix(end, 1.0F, std::pow(std::sin(left * pi / 2), 0.9F));
         const float wide = (to - from) / 2 * tip * (fall.overlap + 0.28F * apart);
         for (uint32_t i = 0; i < corners; ++i) {
             const float x = AcrossAt(i);
+            const float sooner = shorter + round * x * x;
+            const float share = t * (1 - sooner * Smooth(fall.whole, 1.01F, t));
             Vector3 p = fall.at(middle + wide * x, share, middle);
             const float rise =
                 fall.relief * (1 + 0.5F * chance) * Smooth(0.04F, 0.45F, t) * (1 - x * x) * tip;
@@ -591,7 +599,8 @@ void AddFringe(Geometry& hair, float side, const std::function<float(float)>& lo
               .whole = 0.65F,
               .taper = 0.16F,
               .end = 0.76F,
-              .uneven = 0.02F,
+              .uneven = 0.006F,
+              .round = 0.008F,
               .seed = 3,
               .isUnderHats = true};
     fall.at = FromParting(
@@ -641,9 +650,20 @@ HairStyle Bob() {
     // Turned in at the neck, and a little longer in front.
     AddParted(hair,
               {.part = 12,
-               .low = [](float yaw) { return glm::mix(0.812F, 0.824F, Smooth(50, 130, yaw)); },
+               .low =
+                   [](float yaw) {
+                       // Its corner beside the face is round.
+                       return glm::mix(0.815F, 0.821F, Smooth(50, 130, yaw)) +
+                              0.010F * std::pow(Smooth(68, 50, yaw), 2.0F);
+                   },
                .tipOff = -0.006F},
-              {.locks = 13, .whole = 0.72F, .taper = 0.14F, .end = 0.85F, .uneven = 0.04F});
+              {.locks = 13,
+               .whole = 0.72F,
+               .taper = 0.14F,
+               .end = 0.80F,
+               .uneven = 0.006F,
+               .round = 0.010F,
+               .overlap = 1.12F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -667,12 +687,14 @@ HairStyle Long() {
             {.locks = 15,
              .rings = 28,
              .whole = 0.68F,
-             .taper = 0.12F,
-             .end = 0.88F,
-             .uneven = 0.020F,
+             .taper = 0.14F,
+             .end = 0.84F,
+             .uneven = 0.010F,
+             .round = 0.006F,
+             .pointed = 0.30F,
              .overlap = 1.10F});
     AddFringe(
-        hair, 50, [](float) { return 0.970F; },
+        hair, 50, [](float yaw) { return 0.970F + 0.006F * Smooth(36, 50, yaw); },
         [](float, Vector3 p) { return BesideBangs(0, p) - 0.0105F * Smooth(1.005F, 0.968F, p.y); });
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.080F, 36, 26);
@@ -1090,7 +1112,9 @@ HairStyle Waves() {
              .whole = 0.66F,
              .taper = 0.14F,
              .end = 0.82F,
-             .uneven = 0.025F,
+             .uneven = 0.010F,
+             .round = 0.006F,
+             .pointed = 0.30F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F, 40, 28);
@@ -1255,8 +1279,8 @@ struct Nape {
 constexpr float napeSide = 80;
 Nape NapeAt(float aside, float share) {
     // Where other hair lies over it, it needn't hide.
-    const float deep =
-        glm::mix(0.0008F, 0.0036F, Smooth(0.40F, 0.70F, share)) + 0.0016F * Smooth(0.80F, 1, share);
+    const float deep = glm::mix(0.0008F, 0.0036F, Smooth(0.40F, 0.70F, share)) +
+                       0.0016F * Smooth(0.80F, 1, share) + 0.0040F * Smooth(0.25F, 0, share);
     const float far = std::min(std::abs(aside), napeSide);
     // It begins under the hair above, and ends behind the ears.
     const float from = HairlineAt(180 + aside, 0.860F) - 0.036F / radii.y;
@@ -1265,7 +1289,10 @@ Nape NapeAt(float aside, float share) {
     Vector3 p = Outside(180 + aside, glm::mix(from, to, share), 0);
     for (int round = 0; round < 4; ++round) p = OnTheHead(p, -deep);
     // Less beside the ears, where it would come out of who leans the head to a side.
-    return {p, OnTheNape(p, 0.16F + 0.20F * Smooth(0.2F, 0.68F, share) * Smooth(70, 44, far))};
+    // Its upper edge stays under the hair above when the head is bent.
+    const float slides =
+        0.16F * Smooth(0, 0.25F, share) + 0.20F * Smooth(0.2F, 0.68F, share) * Smooth(70, 44, far);
+    return {p, OnTheNape(p, slides)};
 }
 
 void AddNape(Geometry& hair) {
@@ -1285,7 +1312,9 @@ void AddNape(Geometry& hair) {
             hair.uv.emplace_back(
                 StrandAt(column, columns),
                 end < 1 ? tips * end : glm::mix(tips, 0.5F, (end - 1) * ends / (rows - ends)));
-            hair.colors.push_back({240, 240, 240, 255});
+            // Where it comes out, it is as light as the hair above.
+            const auto light = uint8_t(255 - 15 * Smooth(0.4F, 0.8F, float(row) / rows));
+            hair.colors.push_back({light, light, light, 255});
         }
     }
     AddGrid(hair, first, rows + 1, columns + 1);

@@ -180,7 +180,8 @@ const std::map<std::string, Row>& Rows() {
         {"foreheadFoward", {{Move(brow + Vector3(0, 0.015F, 0), 50, {0, 0, 7.5F})}}},
         {"foreheadBackward", {{Move(brow + Vector3(0, 0.015F, 0), 50, {0, 0, -7.5F})}}},
         {"cheekboneWide", {{Move(cheekbone, 32, {-6.75F, 0, 0})}}},
-        {"cheekboneNarrow", {{Move(cheekbone, 32, {6.75F, 0, 3})}}},
+        // All of the cheek goes in; one place of it alone would be a dent beside the eye.
+        {"cheekboneNarrow", {{Grow({0, 0.900F, 0.050F}, {180, 50, 62}, {-0.125F, 0, 0})}}},
         {"cheekWide", {{Move(cheek, 34, {-6.75F, 0, 2.25F})}}},
         {"cheekNarrow", {{Move(cheek, 34, {6, 0, -2.25F})}}},
         {"jawWide", {{Grow(jaws, {125, 44, 95}, {0.20F, 0, 0})}}},
@@ -475,8 +476,12 @@ Vector3 OverTheEye(Vector3 p, Vector3 shift) {
     Vector3 gap = p - EyeCenter(p.x > 0);
     float distance = glm::length(gap);
     float inwards = -glm::dot(gap, shift) / distance;
-    if (gap.z < -0.010F || inwards <= 0) return shift;
-    float near = Smooth(eyeRadius + 0.018F, eyeRadius + 0.005F, distance);
+    if (inwards <= 0) return shift;
+    // Towards the temple it gives way slowly, or there would be a dent beside the eye.
+    const float outward = p.x > 0 ? gap.x : -gap.x;
+    const float reach = glm::mix(0.018F, 0.040F, Smooth(0, 0.020F, outward));
+    float near =
+        Smooth(eyeRadius + reach, eyeRadius + 0.005F, distance) * Smooth(-0.030F, 0.005F, gap.z);
     return shift + gap / distance * inwards * near;
 }
 

@@ -197,6 +197,41 @@ void MakeArrow() {
     Save("PartyGame/Arrow.mesh", engine::Mesh(std::move(arrow)));
 }
 
+/// An arrow that is one from steeply above, too: there its head must be much longer than wide, and its shaft stand out
+/// behind it. It is round, for it turns.
+void MakePointer() {
+    constexpr uint32_t around = 20;
+    struct Row {
+        float out;
+        float up;
+        Vector2 normal;
+        uint8_t light;
+    };
+    // From the tip over the head's rim to the shaft's end; each face has both its rows.
+    constexpr Row rows[] = {{0, 0, {0.96F, -0.27F}, 255}, {0.13F, 0.46F, {0.96F, -0.27F}, 255},
+                            {0.13F, 0.46F, {0, 1}, 225},  {0.05F, 0.46F, {0, 1}, 225},
+                            {0.05F, 0.46F, {1, 0}, 255},  {0.05F, 0.92F, {1, 0}, 255},
+                            {0.05F, 0.92F, {0, 1}, 255},  {0, 0.92F, {0, 1}, 255}};
+    engine::Geometry pointer;
+    pointer.parts.resize(1);
+    for (size_t row = 0; row < std::size(rows); ++row) {
+        const Row& own = rows[row];
+        for (uint32_t i = 0; i <= around; ++i) {
+            const float turn = 2 * pi * float(i) / around;
+            const Vector3 way(std::sin(turn), 0, std::cos(turn));
+            pointer.positions.push_back(way * own.out + Vector3(0, own.up, 0));
+            pointer.normals.push_back(way * own.normal.x + Vector3(0, own.normal.y, 0));
+            pointer.colors.push_back({own.light, own.light, own.light, 255});
+            if (row % 2 == 0 || i == around) continue;
+            const auto a = uint32_t((row - 1) * (around + 1) + i);
+            const uint32_t b = a + around + 1;
+            for (uint32_t corner : {a, b + 1, b, a, a + 1, b + 1})
+                pointer.parts[0].push_back(corner);
+        }
+    }
+    Save("PartyGame/Pointer.mesh", engine::Mesh(std::move(pointer)));
+}
+
 /// A wall with two looks side by side: a stage at night under two beams, and a bright morning.
 void MakeWall() {
     constexpr int side = 512;
@@ -249,5 +284,6 @@ void MakePartyThings() {
     MakePartyClips();
     MakeStand();
     MakeArrow();
+    MakePointer();
     MakeWall();
 }
