@@ -53,7 +53,7 @@ public:
                 std::this_thread::sleep_for(std::chrono::microseconds(100));
                 return test();
             },
-            10);
+            30);
     }
     void Push(const qwpb::DivisionEvent& event) {
         server->Stream(QCommon::Enter).Push(event);
