@@ -344,6 +344,19 @@ TEST_F(CameraTest, ThroughTheEyesOneLooksAheadAtFirst) {
     EXPECT_EQ(view->value(), "FPS");
 }
 
+TEST_F(CameraTest, ARoomThatWasLeftForAMomentLearnsTheViewAgain) {
+    scene.Add<WorldCamera>();
+    Begin();
+    Come("me");
+    camera->ChangeCameraMode(VIEW_MODE::FPS);
+    world.Step();
+    EXPECT_EQ(server.Last(QWorld::QuveloView).view(), qwcommonpb::FirstView);
+    server.Names();
+    Come("me");
+    EXPECT_EQ(std::ranges::count(server.Names(), "QuveloView"), 1);
+    EXPECT_EQ(server.Last(QWorld::QuveloView).view(), qwcommonpb::FirstView);
+}
+
 TEST_F(CameraTest, APictureShowsWhatIsInItsMiddleAndNotHidden) {
     auto& eye = camera->Object();
     camera->SetEnabled(false);

@@ -65,7 +65,10 @@ void WorldCamera::Begin() {
 // --- The room --------------------------------------------------------------------------------------
 
 void WorldCamera::OnPlayer(PlayerInfo& player) {
-    if (player.IsLocal()) TellView();
+    if (!player.IsLocal()) return;
+    // Behind a broken line the room has forgotten it.
+    sentView_.reset();
+    TellView();
 }
 
 void WorldCamera::TellView() {

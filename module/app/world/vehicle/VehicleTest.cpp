@@ -384,6 +384,28 @@ TEST_F(VehicleTest, UnknownVehiclesSeatsAndUsersChangeNothing) {
     EXPECT_TRUE(ModelOf("ann"));
 }
 
+TEST_F(VehicleTest, LightsSwitchedWhileTheLineWasBrokenAreSeen) {
+    Create("ann", "v", "scooter");
+    qwpb::DivisionEvent info;
+    info.set_eventtype(qwpb::ET_RoomInfo);
+    qwcommonpb::Vehicle& vehicle = *info.mutable_room()->add_vehicles();
+    vehicle.set_vehicleid("v");
+    vehicle.set_vehicle("scooter");
+    qwcommonpb::VehicleSeat& driver = *vehicle.add_seats();
+    driver.set_seat("owner");
+    driver.set_userid("ann");
+    for (bool isOn : {true, false}) {
+        vehicle.set_headlight(isOn);
+        Push(info);
+        world.Run(0.5);
+        auto parts = ModelOf("ann")->Object().Children();
+        auto light =
+            std::ranges::find(parts, "Vehicle/FX_VE_Car_HeadLight", &engine::SceneObject::name);
+        ASSERT_NE(light, parts.end());
+        EXPECT_EQ((*light)->Active(), isOn);
+    }
+}
+
 TEST_F(VehicleTest, WhoLosesSeatOrVehicleToAnotherStands) {
     Create("me", "v", "Scooter");
     Sit(qwpb::ET_GetOnVehicle, "bob", "v", "owner");

@@ -128,6 +128,9 @@ void Vehicles::Take(const qwcommonpb::RoomInfo& room) {
         auto& known = vehicles_[vehicle.vehicleid()] =
             Known(vehicle.vehicleid(), World::Vehicle(vehicle));
         known.object = former[known.id].object;
+        // Somebody may have switched the light while the line was broken.
+        auto* model = known.object ? known.object->Get<VehicleStateController>() : nullptr;
+        if (model) model->SetHeadLight(known.headlight);
     }
     for (const std::string& user : WorldPlayerRegistry::Ids()) Show(user);
 }
