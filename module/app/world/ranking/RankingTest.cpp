@@ -49,7 +49,9 @@ TEST(WorldRankingController, TellsWhichPlacesGetWhatAndHowLongTheSeasonLasts) {
     }
     EXPECT_EQ(places, "1 2 3 4~10 11~50 ");
     double now = Misc::ServerTime();
-    EXPECT_EQ(WorldRankingController::RemainTime(0), "");
+    for (double never : {0.0, double(INFINITY)}) {
+        EXPECT_EQ(WorldRankingController::RemainTime(never), "");
+    }
     EXPECT_EQ(WorldRankingController::RemainTime(now - 5), "00:00");
     EXPECT_EQ(WorldRankingController::RemainTime(now + 3661), "01:01");
     EXPECT_TRUE(WorldRankingController::RemainTime(now + 86400 + 7501).ends_with(" 02:05"));

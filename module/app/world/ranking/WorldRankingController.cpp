@@ -1,5 +1,7 @@
 #include "module/app/world/ranking/WorldRankingController.h"
 
+#include <cmath>
+
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Misc.h"
@@ -65,7 +67,7 @@ std::vector<RankingRewardLine> WorldRankingController::Lines(
 }
 
 std::string WorldRankingController::RemainTime(double seasonEndTime) {
-    if (seasonEndTime <= 0) return {};
+    if (seasonEndTime <= 0 || !std::isfinite(seasonEndTime)) return {};
     double left = std::max(seasonEndTime - Misc::ServerTime(), 0.0);
     constexpr double day = 86400;
     std::string time = TimeText::HoursOfDay(left);

@@ -1,5 +1,7 @@
 #include "module/app/world/activity/jump-practice/JumpGamePracticeQuestPopup.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
@@ -67,10 +69,12 @@ void JumpGamePracticeQuestPopup::OnStart() {
 }
 
 std::string JumpGamePracticeQuestPopup::RemainTime(double seasonClearTime) {
-    auto left = int64_t(seasonClearTime - Misc::ServerTime());
     constexpr int64_t minute = 60;
     constexpr int64_t hour = 60 * minute;
     constexpr int64_t day = 24 * hour;
+    // Servers may say "never".
+    constexpr double longest = 9999 * day;
+    auto left = int64_t(std::min(longest, std::max(0.0, seasonClearTime - Misc::ServerTime())));
     const std::string key = "JumpPractice_Quest_RemainingTime_";
     if (left <= 0) return WorldLocalization::Get(key + "Minute", "00");
     if (left <= minute) return WorldLocalization::Get(key + "Minute", left);

@@ -222,8 +222,11 @@ TEST_F(JumpPracticeTest, AClaimWhoseAnswerIsLostPaysOnceAllTheSame) {
 TEST(JumpPracticeQuests, TellHowLongTheWeekStillLasts) {
     engine::TestWorld world;
     double now = Misc::ServerTime();
-    for (auto [seconds, key] :
-         {std::pair(183'601.0, "Day"), {18'241.0, "Hour"}, {45.5, "Minute"}, {-1.0, "Minute"}}) {
+    for (auto [seconds, key] : {std::pair(double(INFINITY), "Day"),
+                                {183'601.0, "Day"},
+                                {18'241.0, "Hour"},
+                                {45.5, "Minute"},
+                                {-1.0, "Minute"}}) {
         EXPECT_TRUE(Game::JumpGamePracticeQuestPopup::RemainTime(now + seconds).contains(key));
     }
 }
