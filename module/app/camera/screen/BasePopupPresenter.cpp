@@ -201,7 +201,8 @@ void BasePopupPresenter::SetTopNavigationVisible(bool isVisible) {
 // --- Popups of its own -----------------------------------------------------------------------------
 
 bool BasePopupPresenter::CheckExistButtonEvent() {
-    if (currentPopup_ || wasPressed_ || Loading::HasLoading()) return true;
+    // While the screen appears it has no session yet.
+    if (!hold_ || currentPopup_ || wasPressed_ || Loading::HasLoading()) return true;
     wasPressed_ = true;
     engine::After(*this, 0.3, [this] { wasPressed_ = false; });
     return false;

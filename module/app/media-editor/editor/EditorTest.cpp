@@ -116,8 +116,7 @@ TEST_F(EditTest, WhatIsSavedIsWhatWasShown) {
 class EditorTest : public EditTest {
 protected:
     EditorTest() { hold.reset(); }
-    /// A photo from the gallery, in its editor.
-    EditPresenter& OpenEditor(bool tellsShell = false) {
+    std::string SavePhoto() {
         engine::Image photo(300, 400);
         for (int y = 0; y < photo.height; ++y) {
             for (int x = 0; x < photo.width; ++x) {
@@ -130,9 +129,13 @@ protected:
         }
         auto file = world.Folder() / "photo.png";
         (void)engine::Files::Write(file, engine::EncodePng(photo));
+        return file.string();
+    }
+    /// A photo from the gallery, in its editor.
+    EditPresenter& OpenEditor(bool tellsShell = false) {
         EditPresenter* editor = nullptr;
         EditPresenter::OpenGallery(
-            file.string(), "", [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
+            SavePhoto(), "", [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
         editor->NativeProxyBackKeyDownDisable = !tellsShell;
         return Show(*editor);
     }
@@ -261,6 +264,15 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EXPECT_TRUE(editor.Object().Child("Guides/CC_TUTORIAL_EDIT_VOLUME"));
     editor.Close();
     world.Run(1);
+}
+
+TEST_F(EditorTest, AToolThatIsStillAppearingDoesntOpen) {
+    EditPresenter* editor = nullptr;
+    EditPresenter::OpenGallery(SavePhoto(), "",
+                               [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
+    editor->Open();
+    editor->OnBackground();
+    EXPECT_FALSE(editor->CurrentPopup());
 }
 
 TEST_F(EditorTest, WhoeverCameByMistakeLeavesBeforeAllIsThere) {
