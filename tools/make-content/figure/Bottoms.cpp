@@ -41,7 +41,7 @@ Pattern Jeans() {
         .name = "BTM_00",
         .solid =
             [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0420F, 0.0365F), 0.014F);
+                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0420F, 0.0382F), 0.014F);
             },
         .openings = {Below(0.585F), Above(0.094F)},
         .least = bottomLeast,

@@ -1198,6 +1198,17 @@ void AddRope(Geometry& hair, const Path& path, float radius) {
     AddGrid(hair, first, rings + 1, corners);
 }
 
+/// The way of a plait from where it is knotted: down beside the face, and over the collarbone in to the chest. There it
+/// lies between the arms, wherever these go.
+Vector3 PlaitAt(Vector3 knot, float share) {
+    const float t = std::clamp(share, 0.0F, 1.0F);
+    const float side = std::copysign(1.0F, knot.x);
+    Vector3 p = knot + Vector3(side * 0.010F * std::sin(t * 2), -0.160F * share,
+                               0.055F * Smooth(0, 0.6F, t));
+    p.x = glm::mix(p.x, side * 0.044F, Smooth(0.830F, 0.735F, p.y));
+    return OnTheChest(p, 0.020F);
+}
+
 /// Two plaits before the shoulders.
 HairStyle Plaits() {
     HairStyle style{"HAR_09", Empty()};
@@ -1227,30 +1238,27 @@ HairStyle Plaits() {
                 float t = std::clamp(share, 0.0F, 1.0F);
                 float turn = share * 4.2F * 2 * pi + float(i) * 2 * pi / 3;
                 float thin = 1 - 0.35F * t;
-                Vector3 p = knot + Vector3(each * 0.010F * std::sin(t * 2), -0.190F * share,
-                                           0.055F * Smooth(0, 0.6F, t));
-                p = OnTheChest(p, 0.020F);
-                return p +
+                return PlaitAt(knot, share) +
                        Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
             };
             AddRope(hair, path, 0.0088F);
         }
-        for (float low : {0.004F, 0.186F}) {
-            Vector3 at = OnTheChest(
-                knot + Vector3(low > 0.1F ? each * 0.009F : 0.0F, -low, low > 0.1F ? 0.055F : 0.0F),
-                0.020F);
+        for (float share : {0.02F, 0.98F}) {
+            const Vector3 at = PlaitAt(knot, share);
             AddSolid(
                 hair, [at](Vector3 p) { return Egg(p, at, {0.0135F, 0.0050F, 0.0125F}); }, at,
                 0.016F, 0.0034F);
         }
         // A tuft ends it.
-        const Vector3 end = OnTheChest(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F);
+        const Vector3 end = PlaitAt(knot, 0.99F);
         for (float turn : {0.0F, 2.1F, 4.2F}) {
             const Vector3 out(std::cos(turn), 0, std::sin(turn));
             AddLock(
                 hair,
                 [=](float share) {
-                    return end + out * (0.0035F + 0.004F * share) - Vector3(0, 0.036F * share, 0);
+                    return OnTheChest(
+                        end + out * (0.0035F + 0.004F * share) - Vector3(0, 0.036F * share, 0),
+                        0.0215F);
                 },
                 {.width = 0.0105F, .thick = 0.0060F, .root = 0.7F, .taper = 0.7F, .rings = 8},
                 [out](Vector3) { return out; });
@@ -1307,7 +1315,9 @@ void AddNape(Geometry& hair) {
                 NapeAt(napeSide * (float(column) / columns * 2 - 1), float(row) / rows);
             hair.positions.push_back(nape.at);
             hair.weights.push_back(nape.weights);
-            hair.normals.push_back(OutAt(nape.at));
+            // A bent head turns this less than the hair above. It is only seen then, and light shall go on over both.
+            const float left = 1 - nape.weights.weights[0];
+            hair.normals.push_back(glm::normalize(OutAt(nape.at) + Vector3(0, 0.5F * left, 0)));
             const float end = float(rows - row) / ends;
             hair.uv.emplace_back(
                 StrandAt(column, columns),
