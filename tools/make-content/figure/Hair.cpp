@@ -668,6 +668,11 @@ HairStyle Bob() {
     return style;
 }
 
+/// Towards the parting on the shoulder, what falls before it is shorter: an arm or a turned head would bend its ends.
+float BesideTheArm(float yaw, float from, float to) {
+    return 0.036F * Smooth(from, 85, yaw) * Smooth(to, 90, yaw);
+}
+
 HairStyle Long() {
     HairStyle style{"HAR_01", Empty(), true};
     Geometry& hair = style.geometry;
@@ -678,7 +683,7 @@ HairStyle Long() {
                  [](float yaw) {
                      // Shorter beside the face.
                      return glm::mix(0.708F, 0.646F, Smooth(75, 165, yaw)) +
-                            0.012F * Smooth(75, 50, yaw);
+                            0.012F * Smooth(75, 50, yaw) + BesideTheArm(yaw, 60, 104);
                  },
              .off = 0.0095F,
              .along = 0,
@@ -1105,7 +1110,11 @@ HairStyle Waves() {
     AddCap(hair, 0.850F);
     AddLong(hair,
             {.part = -10,
-             .low = [](float yaw) { return glm::mix(0.714F, 0.676F, Smooth(75, 165, yaw)); },
+             .low =
+                 [](float yaw) {
+                     return glm::mix(0.714F, 0.676F, Smooth(75, 165, yaw)) +
+                            BesideTheArm(yaw, 66, 104);
+                 },
              .wave = 1},
             {.locks = 13,
              .rings = 38,
@@ -1114,7 +1123,7 @@ HairStyle Waves() {
              .end = 0.82F,
              .uneven = 0.010F,
              .round = 0.006F,
-             .pointed = 0.30F,
+             .pointed = 0.48F,
              .overlap = 1.15F});
     Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
          0.070F, 40, 28);
