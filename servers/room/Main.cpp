@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <exception>
+#include <filesystem>
 #include <iostream>
 #include <memory>
 #include <string>
@@ -86,6 +87,9 @@ int main(int count, char** arguments) {
     engine::Files::SetRoot(folder);
     int status = 0;
     try {
+        // What it reads lies in the checkout, whatever folder it was started in.
+        std::filesystem::current_path(
+            std::filesystem::canonical("/proc/self/exe").parent_path().parent_path().parent_path());
         engine::World world({.draws = false});
         RoomServer server({}, *port);
         Service service(server.Address(), *port + 1);

@@ -238,7 +238,7 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
     auto catalogue =
         engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
     auto goods = engine::Json::Parse(order);
-    if (!catalogue || !goods) return;
+    if (!catalogue || !goods) return (void)answer.Set("isSuccess", false).Set("success", false);
     Balance price;
     for (const engine::Json& each : (*goods)["itemOrders"]) {
         for (const engine::Json& content : (*catalogue)["contents"]) {
