@@ -100,6 +100,7 @@ public:
     void OnClickVehicleObject(const std::string& /*name*/) override {}
     void OnClickVehicleGetOnObject(const std::string& /*vehicleId*/, int /*seat*/) override {}
     void OnClickCloseVehicle() override {}
+    void GetOff() override {}
 };
 
 TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {

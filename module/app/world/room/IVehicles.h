@@ -29,6 +29,8 @@ public:
     virtual void OnClickVehicleGetOnObject(const std::string& vehicleId, int seat) = 0;
     /// Asks first.
     virtual void OnClickCloseVehicle() = 0;
+    /// Without asking.
+    virtual void GetOff() = 0;
 };
 
 }  // namespace QuveloWorld

@@ -22,8 +22,7 @@ public:
     void OnClickVehicleObject(const std::string& name) override;
     void OnClickVehicleGetOnObject(const std::string& vehicleId, int seat) override;
     void OnClickCloseVehicle() override;
-    /// Without asking.
-    void GetOff();
+    void GetOff() override;
 
     /// Null for an unknown kind.
     engine::Shared<WorldVehicleObjectSetting> SettingOf(std::string_view name) const {

@@ -55,6 +55,8 @@ std::string WithPort(const std::string& server, int32_t port) {
     return isHost ? server + ":" + std::to_string(port) : server;
 }
 
+bool IsPlayedOnFoot() { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); }
+
 std::optional<Trip> TripWithVehicle() {
     auto* vehicles = RoomController::Find<IVehicles>();
     const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
@@ -190,6 +192,7 @@ void Portals::OnRoom(const qwcommonpb::RoomInfo& room) {
     // It arrived while the line was broken.
     if (isHere && World::Vehicle(*here).SeatNo(Account::id()) >= 0) {
         SendStatistics("success", (*trip)->from, "");
+        Start(GetOffForGame());
         return trip->reset();
     }
     if (isHere || !isComing) Start(Disperse(!isHere));
@@ -222,7 +225,17 @@ void Portals::OnArrived(const std::string& id, const World::Vehicle& vehicle) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse1");
     }
     SendStatistics("success", (*trip)->from, "");
+    Start(GetOffForGame());
     trip->reset();
+}
+
+engine::Routine Portals::GetOffForGame() {
+    // All hear first which room it is.
+    co_await engine::NextFrame{};
+    // Passengers get off with their driver.
+    auto* vehicles = Find<IVehicles>();
+    const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
+    if (mine && IsPlayedOnFoot() && Account::IsMe(mine->passengers.front())) vehicles->GetOff();
 }
 
 void Portals::OnBroken(const std::string& id) {
@@ -234,7 +247,7 @@ engine::Routine Portals::Disperse(bool renewsVehicle) {
     trip->reset();
     auto isCovered = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>() != nullptr; };
     co_await engine::While(isCovered);
-    if (renewsVehicle && lost.IsDriver()) {
+    if (renewsVehicle && lost.IsDriver() && !IsPlayedOnFoot()) {
         World::CreateVehicleEvent::Send(lost.vehicle).Then(*this, {}, OnRpcException());
     }
     if (lost.riders.size() > 1) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse2");

@@ -48,6 +48,8 @@ private:
     void OnRoom(const qwcommonpb::RoomInfo& room);
     void OnArrived(const std::string& id, const World::Vehicle& vehicle);
     void OnBroken(const std::string& id);
+    /// Games with a course of their own are played on foot.
+    engine::Routine GetOffForGame();
     /// The vehicle and the user have lost each other; its driver gets another one.
     engine::Routine Disperse(bool renewsVehicle);
 

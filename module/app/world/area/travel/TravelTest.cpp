@@ -36,6 +36,7 @@ public:
     void OnClickVehicleObject(const std::string& /*name*/) override {}
     void OnClickVehicleGetOnObject(const std::string& /*vehicleId*/, int /*seat*/) override {}
     void OnClickCloseVehicle() override {}
+    void GetOff() override { vehicle = {}; }
 
     Vehicle vehicle;
 };
@@ -165,6 +166,33 @@ TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {
     Push(event);
     Push(event);
     EXPECT_EQ(room.left, 1);
+}
+
+TEST_F(TravelTest, GamesWithACourseArePlayedOnFoot) {
+    scene.Add<DoorlessRoom>();
+    auto& vehicles = scene.Add<FakeVehicles>();
+    scene.Add<Portals>();
+    Begin();
+    Come("me");
+    qwpb::DivisionEvent leads;
+    leads.set_eventtype(qwpb::ET_Portal);
+    leads.mutable_portal()->set_divisionid("room");
+    qwpb::DivisionEvent arrived;
+    arrived.set_eventtype(qwpb::ET_PortalArrived);
+    arrived.mutable_vehiclecreate()->set_vehicleid("cart");
+    arrived.mutable_vehiclecreate()->set_ownerid("me");
+    for (auto [game, isOnFoot] : {std::pair(isJumpGame, true), std::pair(isAnimalRescue, true),
+                                  std::pair(isFishingMode, false)}) {
+        vehicles.vehicle = {.id = "cart", .name = "Cart", .passengers = {"me"}};
+        Push(leads);
+        engine::DestroyNow(*scene.Get<Portals>());
+        scene.Add<Portals>().Init();
+        WorldFlags::Set(game, true);
+        Push(arrived);
+        world.Run(0.1);
+        EXPECT_EQ(!vehicles.Of("me"), isOnFoot) << int(game);
+        WorldFlags::Set(game, false);
+    }
 }
 
 TEST_F(TravelTest, ADriverWhoseVehicleIsLostGetsAnotherOneUnlessHeHasBeenElsewhere) {
