@@ -26,7 +26,8 @@ public:
     void OnActive(bool active) override;
 
 protected:
-    bool TakesPassengers() const override { return true; }
+    /// Where somebody is asked, that is the driver.
+    bool TakesPassengers() const override { return runMode == RunMode::SILENT; }
     engine::Routine Operate() override;
 
 private:
