@@ -1,9 +1,11 @@
 #include "engine/ui/ScrollView.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/ui/Canvas.h"
 
 ENGINE_ENUM(engine::ScrollView::Movement, Free, Elastic, Clamped)
@@ -18,6 +20,11 @@ namespace {
 float RubberBand(float beyond, float length) {
     if (length <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55F / length + 1)) * length * (beyond < 0 ? -1.0F : 1.0F);
+}
+
+bool IsDown(int finger) {
+    return std::ranges::any_of(Input::Touches(),
+                               [=](const Touch& touch) { return touch.finger == finger; });
 }
 
 }  // namespace
@@ -174,6 +181,8 @@ void ScrollView::Glide(float seconds) {
 }
 
 void ScrollView::OnLateFrame() {
+    // Lists that share fingers may have sent its end to another one.
+    if (dragging_ && !IsDown(finger_)) dragging_ = false;
     float seconds = Time::UnscaledDelta();
     if (!content || seconds <= 0) return;
     if (dragging_) {

@@ -72,6 +72,26 @@ TEST_F(ScrollingTest, AListInOneThatFitsStillScrolls) {
     EXPECT_LT(inner.Position().y, 0.8F);
 }
 
+TEST_F(ScrollingTest, TwoFingersLeaveTheListsFree) {
+    auto& outer = List<ScrollView>(canvas, {300, 400}, 800);
+    auto& inner = List<DirectionScrollView>(outer.content->Object(), {300, 300}, 300);
+    inner.horizontal = true;
+    inner.vertical = false;
+    inner.content->SetSize({900, 300});
+    float bottom = canvas.Get<engine::Canvas>()->Size().y - 400;
+    world.Step();
+    for (int finger : {0, 1}) engine::Input::Press(finger, {200, bottom + 200});
+    world.Step();
+    engine::Input::Move(0, {200, bottom + 300});
+    world.Step();
+    engine::Input::Move(1, {100, bottom + 200});
+    world.Step();
+    for (int finger : {0, 1}) engine::Input::Release(finger);
+    world.Run(1);
+    EXPECT_FALSE(outer.Dragging());
+    EXPECT_FALSE(inner.Dragging());
+}
+
 TEST_F(ScrollingTest, AFlingGoesOnInTheOtherList) {
     auto& outer = List<ScrollView>(canvas, {300, 400}, 800);
     auto& inner = List<PriorityScrollView>(outer.content->Object(), {300, 400}, 900);
