@@ -195,6 +195,17 @@ TEST_F(ScrollingTest, AHeldRowMovesToAnotherPlace) {
     engine::Input::Release(0);
     world.Step();
     EXPECT_FALSE(list.Dragging());
+
+    // A second finger lifts nothing: neither another row nor the lifted one's copy.
+    world.Run(1);
+    for (int finger : {0, 1, 2}) {
+        engine::Input::Press(finger, {50, finger == 1 ? top - 50 : top - 250});
+        world.Run(0.4);
+    }
+    EXPECT_EQ(canvas.ChildCount(), 2U);
+    for (int finger : {0, 1, 2}) engine::Input::Release(finger);
+    world.Run(0.1);
+    EXPECT_EQ(list.movement, ScrollView::Movement::Elastic);
 }
 
 class Heights : public Quvelo::UI::ICollectionViewDelegate,

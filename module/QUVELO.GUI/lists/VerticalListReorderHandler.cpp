@@ -1,5 +1,6 @@
 #include "module/QUVELO.GUI/lists/VerticalListReorderHandler.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Log.h"
@@ -37,10 +38,20 @@ void VerticalListReorderHandler::OnFrame() {
     }
 }
 
+/// Another finger's: only the last of two could put back how the list moves.
+bool VerticalListReorderHandler::IsAnotherLifted() const {
+    engine::SceneObject* list = Item().Parent();
+    if (!list) return false;
+    return std::ranges::any_of(list->Children(), [](const auto& row) {
+        auto* handle = row->template GetBelow<VerticalListReorderHandler>();
+        return handle && handle->clone_;
+    });
+}
+
 void VerticalListReorderHandler::Lift() {
     engine::Log::Info("IS LONG PRESS!!");
     engine::Canvas* canvas = engine::Canvas::Above(Object());
-    if (!canvas || !Object().Parent()) return;
+    if (!canvas || !Object().Parent() || IsAnotherLifted()) return;
     if (scrollView) {
         scrollView->OnDragEnd(press_);
         movement_ = scrollView->movement;
@@ -53,8 +64,10 @@ void VerticalListReorderHandler::Lift() {
     engine::UiRect::Of(copy).SetForm({{0, 1}, {0, 1}, pivot, {0, 0}, size});
     clone_ = copy;
     if (dragAlpha < 1) copy.GetOrAdd<engine::Fade>().alpha = dragAlpha;
-    auto* handle = copy.GetBelow<VerticalListReorderHandler>();
-    if (handle && handle->shadow) handle->shadow->SetActive(true);
+    if (auto* handle = copy.GetBelow<VerticalListReorderHandler>()) {
+        if (handle->shadow) handle->shadow->SetActive(true);
+        handle->SetEnabled(false);
+    }
     Item().SetLocalScale({1, 0, 1});
     MoveClone();
     engine::LayoutGroup::RebuildNow(copy);

@@ -27,6 +27,7 @@ public:
 
 private:
     engine::SceneObject& Item() const { return *Object().Parent(); }
+    bool IsAnotherLifted() const;
     void Lift();
     void Drop();
     void MoveClone();
