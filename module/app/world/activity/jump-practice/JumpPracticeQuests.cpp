@@ -131,6 +131,11 @@ void JumpPracticeQuests::Init() {
     WorldButtonBind::Pressed("JumpPracticeQuest").Add(*this, [this] { Open(); });
 }
 
+/// What the user has reached last may have been told while the line was broken.
+void JumpPracticeQuests::OnRoomReentered() {
+    if (wasLoaded_) Load();
+}
+
 void JumpPracticeQuests::Load() {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return;

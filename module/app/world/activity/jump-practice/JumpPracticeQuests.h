@@ -43,6 +43,7 @@ public:
     engine::Event<> OnRefreshPracticeQuest;
 
     void Init() override;
+    void OnRoomReentered() override;
 
 private:
     void Load();

@@ -181,6 +181,19 @@ TEST_F(JumpPracticeTest, OnlyThisWeeksQuestsCount) {
     EXPECT_FALSE(quests.HasNew());
 }
 
+TEST_F(JumpPracticeTest, WhatWasReachedAsTheLineBrokeCounts) {
+    Choose("blue_1");
+    scene.Get<WorldController>()->Tell(&WorldFeature::OnRoomReentered);
+    EXPECT_EQ(server.Names(), Lines{"GetJumpTrainingQuest"});
+    qwpb::ResGetJumpTrainingQuest told;
+    told.mutable_quest()->set_groupid("week_1");
+    auto& quest = *told.mutable_quest()->add_questlist();
+    quest.set_questid("train_1");
+    quest.set_cnt(3);
+    Reply(told);
+    EXPECT_TRUE(quests.HasNew());
+}
+
 TEST_F(JumpPracticeTest, TheWeeksHintWaitsUntilTheWorldIsSeen) {
     auto& hint = world.Create("Hint");
     hint.SetActive(false);
