@@ -123,7 +123,7 @@ void BoothResultController::Report(const std::string& event, const Texts& more) 
 engine::Routine BoothResultController::RenderBooth(Characters members) {
     auto overlay = Loading::Create();
     auto made = co_await Render(members);
-    if (!made) co_return;
+    if (!made || IsClosing()) co_return;
     characters = std::move(members);
     if (shown_) {
         KeepView(*shown_->Booth()->MainCamera(), *made->Booth()->MainCamera());

@@ -129,13 +129,14 @@ void BoothLoading::OnMembers() {
 engine::Routine BoothLoading::ChangeMembers(engine::Ref<BoothLoading> self) {
     auto members = co_await BoothMembers::Ask(self->booth_->BoothContent, self->Editor().Members,
                                               BoothMembers::Question::OtherMembers);
-    if (!members) co_return;
+    // Closed meanwhile, it has no session any more.
+    if (!members || self->Editor().IsClosing()) co_return;
     ARContent wish = *self->booth_;
     wish.BoothContent.IsChanged = true;
     wish.SelectedCharacters = *members;
     auto booth = co_await KivraAdapter::Get<IPlacementController>()->ReplaceObjectOnPlane(
         self->booth_, std::move(wish));
-    if (!booth) co_return;
+    if (!booth || self->Editor().IsClosing()) co_return;
     self->booth_ = booth;
     self->Editor().Members = std::move(*members);
     self->Editor().AskConfirmBack = true;

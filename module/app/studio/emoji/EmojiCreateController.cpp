@@ -183,6 +183,7 @@ engine::Routine EmojiCreateController::Begin() {
         auto loading = Loading::Create();
         co_await engine::While([&avatar] { return avatar && !avatar->WasShown(); });
     }
+    if (IsClosing()) co_return;
     if (!avatar) co_return Close();
     stage_ = std::make_unique<Stage>(*avatar);
     previewImage->texture = stage_->Camera().target;
@@ -200,6 +201,8 @@ engine::Routine EmojiCreateController::LoadContents() {
     auto loading = Loading::Create();
     auto found = co_await QuveloContentsExtention::SearchContentsAsync(
         {.keywords = {"emoji", "pose"}, .isMale = true, .withPurchase = true});
+    // Who leaves meanwhile has the avatar back.
+    if (!stage_) co_return;
     for (QuveloContent& content : found.ValueOr({})) {
         std::string category = CategoryOf(content.id);
         if (category.empty()) continue;
@@ -375,8 +378,9 @@ engine::Routine EmojiCreateController::CaptureFace() {
                                  Localization::OK());
         co_return;
     }
+    if (!stage_) co_return;
     auto* page = PopupExtensions::OpenPopuphPage<EmojiFacialCaptureController>(*this);
-    if (!page || !stage_) co_return;
+    if (!page) co_return;
     page->avatar = stage_->Avatar();
     page->previewImage->texture = stage_->Camera().target;
 }

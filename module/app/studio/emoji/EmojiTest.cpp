@@ -255,6 +255,24 @@ TEST_F(EmojiTest, AStickerIsChangedAsItWasSavedLast) {
     }
 }
 
+TEST_F(EmojiTest, WhoeverLeavesBeforeTheCatalogueAnswersHasTheAvatarBack) {
+    std::shared_ptr<engine::ShellHandler> asked;
+    world.shell.Answer("onFindKeywordContentsJson",
+                       [&asked](std::span<const engine::ShellValue> values) {
+                           asked = values.back().To<std::shared_ptr<engine::ShellHandler>>();
+                           return engine::ShellValue();
+                       });
+    auto& maker = *PopupExtensions::OpenPopuphPage<EmojiCreateController>();
+    maker.InitSticker.emplace().position.z = -1;
+    Until([&asked] { return asked != nullptr; });
+    world.Back();
+    ASSERT_TRUE(maker.IsClosing());
+    asked->FromShell("onFindContentsJson", {R"({"contents":[]})"});
+    world.Run(0.5);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_EQ(Avatar().Object().LocalPosition().z, 0);
+}
+
 TEST_F(EmojiTest, ASecondFingerBesideADecorationScalesIt) {
     auto& touch = *AddSticker().stickerTransform;
     engine::Ref<engine::UiRect> heart(touch.SelectedTransform());

@@ -105,6 +105,8 @@ void ShopController::OnClosing() {
     ShopControllerBase::OnClosing();
     colors->CloseColorPanels();
     if (!Result && store_) store_->RollbackSync(false);
+    // What is still on its way changes the avatar no more.
+    store_.reset();
     if (auto* avatar = MainAvatar::MainContext()) avatar->editMode = false;
 }
 
@@ -233,7 +235,7 @@ void ShopController::Recolour(engine::Color color) {
 }
 
 void ShopController::TryColour(engine::Color color) {
-    if (auto* avatar = MainAvatar::MainContext(); avatar && colors->Category())
+    if (auto* avatar = MainAvatar::MainContext(); avatar && store_ && colors->Category())
         avatar->Metadata.SetColor(colors->Category()->property, color);
 }
 
@@ -281,7 +283,7 @@ engine::RoutineOf<bool> ShopController::GiveBack() {
     bool isAgreed =
         co_await MessageBox::Ask("", Localization::Get("SHOP_SAVE_WITHOUT", names),
                                  Localization::Get("COMMON_CONFIRM_SAVE"), Localization::Cancel());
-    if (!isAgreed || !avatar) co_return false;
+    if (!isAgreed || !avatar || !store_) co_return false;
     BeginStep();
     PutBack(avatar->Metadata, slots, store_->initialMetadata());
     Refresh();
