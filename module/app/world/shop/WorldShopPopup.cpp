@@ -55,6 +55,11 @@ void WorldShopPopup::TellWhyEmpty(Arrival arrival) {
     });
 }
 
+void WorldShopPopup::Close() {
+    if (tryOn) DestroyNow(*tryOn);
+    WorldBasePopup::Close();
+}
+
 void WorldShopPopup::OnDestroy() {
     if (auto* shop = RoomController::Find<WorldShopController>()) shop->OnShopClosed();
 }
@@ -120,7 +125,7 @@ void WorldShopPopup::ShowSelected() {
     nameText->text = selected_ ? selected_->Name() : "";
     nameText->Object().Parent()->SetActive(selected_.has_value());
     if (!selected_) return;
-    tryOn->Show(*selected_);
+    if (tryOn) tryOn->Show(*selected_);
     const auto& shop = selected_->shop;
     if (!shop) return preview->Look({0, -0.25F, 2.8F}, false);
     preview->Look({shop->Camera_pos_x, shop->Camera_pos_y, shop->Camera_pos_z}, true,

@@ -37,6 +37,8 @@ public:
     void OnClickCoin();
     void OnClickVokk();
 
+    /// The avatar is seen through it while it fades.
+    void Close() override;
     void OnStart() override;
     void OnDestroy() override;
 
