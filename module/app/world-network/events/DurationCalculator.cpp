@@ -1,5 +1,7 @@
 #include "module/app/world-network/events/DurationCalculator.h"
 
+#include <utility>
+
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -43,7 +45,8 @@ void DurationCalculator::OnWorldRoomInfo(const qwcommonpb::RoomInfo* room) {
     } else {
         defaultPlace = Place::WidthLobby;
     }
-    ResetDuration();
+    // The same one tells itself again after a broken line.
+    if (std::exchange(room_, room->id()) != room->id()) ResetDuration();
 }
 
 void DurationCalculator::OnCreate() {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "engine/scene/Component.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -22,7 +25,7 @@ public:
     void ResetDuration();
     /// Reports the present stretch and begins a new one.
     void SendDuration();
-    /// What was not reported yet does not count.
+    /// In another room, what was not reported yet does not count.
     void OnWorldRoomInfo(const qwcommonpb::RoomInfo* room);
 
     void OnCreate() override;
@@ -33,6 +36,8 @@ public:
 
 private:
     std::string mapCode_ = "none";
+    /// Its id; nothing until one is known.
+    std::optional<std::string> room_;
     double startTime_ = 0;
     bool paused_ = false;
 };

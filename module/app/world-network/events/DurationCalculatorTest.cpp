@@ -38,6 +38,7 @@ TEST(DurationCalculator, ReportsEachStretchButNoPause) {
         event.set_eventtype(qwpb::ET_RoomInfo);
         event.mutable_room()->set_type(type);
         event.mutable_room()->set_mapcode(map);
+        event.mutable_room()->set_id(map);
         rooms->Raise(event);
     };
     world.Step();
@@ -46,7 +47,10 @@ TEST(DurationCalculator, ReportsEachStretchButNoPause) {
     EXPECT_TRUE(world.http.Requests().empty());
     world.Run(1);
     enter(qwcommonpb::Secret, "beach");
-    world.Run(3.0005);
+    world.Run(2);
+    // The line was broken for a moment.
+    enter(qwcommonpb::Secret, "beach");
+    world.Run(1.0005);
     meter.OnPause(true);
     ASSERT_EQ(world.http.Requests().size(), 1U);
     EXPECT_EQ(world.http.Requests()[0].body, R"({"count":3000,"counterCode":"world.playtime"})");
