@@ -14,8 +14,8 @@ void FilmSlider::OnCreate() {
 }
 
 void FilmSlider::OnPress(const engine::PointerEvent& event) {
-    isHeld_ = true;
-    wasPlaying_ = film && film->IsPlaying();
+    // A second finger finds it standing.
+    if (!std::exchange(isHeld_, true)) wasPlaying_ = film && film->IsPlaying();
     if (film) film->Pause();
     Slider::OnPress(event);
 }

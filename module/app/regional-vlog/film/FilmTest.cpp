@@ -2,6 +2,7 @@
 
 #include "engine/audio/Decoder.h"
 #include "engine/base/Files.h"
+#include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Image.h"
@@ -322,6 +323,13 @@ TEST_F(FilmTest, AHeldFilmStandsAndThenPlaysOn) {
         EXPECT_FALSE(hasPlayed);
         EXPECT_EQ(film.IsPlaying(), isPlaying);
         EXPECT_NEAR(film.Time(), 0.25, 0.1);
+        for (int finger : {0, 1}) {
+            engine::Input::Press(finger, middle);
+            world.Step();
+        }
+        for (int finger : {0, 1}) engine::Input::Release(finger);
+        world.Step();
+        EXPECT_EQ(film.IsPlaying(), isPlaying);
     }
 }
 
