@@ -122,12 +122,18 @@ private:
                 mate_.Begin(event.partygameinfo());
                 After(2, [this] { client_.Call(QParty::PartyGameResourceReady, {}, headers_); });
                 break;
-            case qwpb::ET_StartPartyGame: Choose(Random::Range(9.F, 12.F)); break;
+            case qwpb::ET_StartPartyGame:
+                isPlaying_ = true;
+                Choose(Random::Range(9.F, 12.F));
+                break;
             case qwpb::ET_PartyGameEndOfInGameRound:
                 Tell(mate_.Count(event.partygameingameroundinfo()));
                 Choose(Random::Range(7.F, 11.F));
                 break;
-            case qwpb::ET_PartyGameEndPlayer: After(1, [this] { EndGame(); }); break;
+            case qwpb::ET_PartyGameEndPlayer:
+                // The first one who ends it, of several users.
+                if (std::exchange(isPlaying_, false)) After(1, [this] { EndGame(); });
+                break;
             default: break;
         }
     }
@@ -246,6 +252,8 @@ private:
     ServiceClient client_;
     engine::RpcHeaders headers_;
     PartyMate mate_{account_};
+    /// Its result isn't told yet.
+    bool isPlaying_ = false;
     RequestStream<qwpb::ReqEnter> stay_;
     RequestStream<qwpb::ReqMove> moves_;
     /// "" while they are in none.
