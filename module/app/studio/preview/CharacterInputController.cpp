@@ -59,12 +59,13 @@ void CharacterInputController::OnClick(const PointerEvent& event) {
 }
 
 void CharacterInputController::OnDragBegin(const PointerEvent& event) {
-    isDragging_ = IsCharacterHit(event.pressPosition);
-    if (isDragging_) initRotation_ = TargetContext()->Object().LocalAngles().y;
+    if (!IsCharacterHit(event.pressPosition)) return;
+    finger_ = event.finger;
+    initRotation_ = TargetContext()->Object().LocalAngles().y;
 }
 
 void CharacterInputController::OnDrag(const PointerEvent& event) {
-    if (!isDragging_ || !TargetContext()) return;
+    if (finger_ != event.finger || !TargetContext()) return;
     constexpr float wholeScreen = 180;
     float way = event.position.at.x - event.pressPosition.at.x;
     engine::SceneObject& avatar = TargetContext()->Object();
@@ -73,4 +74,6 @@ void CharacterInputController::OnDrag(const PointerEvent& event) {
     avatar.SetLocalAngles(angles);
 }
 
-void CharacterInputController::OnDragEnd(const PointerEvent&) { isDragging_ = false; }
+void CharacterInputController::OnDragEnd(const PointerEvent& event) {
+    if (finger_ == event.finger) finger_.reset();
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Pointer.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -26,5 +28,6 @@ public:
 
 private:
     float initRotation_ = 0;
-    bool isDragging_ = false;
+    /// The last one that took hold of the avatar turns it.
+    std::optional<int> finger_;
 };

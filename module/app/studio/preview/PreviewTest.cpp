@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "engine/device/Input.h"
 #include "engine/net/Url.h"
 #include "engine/testing/Pictures.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -37,6 +38,17 @@ TEST_F(PreviewTest, OnlyADragThatBeginsOnTheAvatarTurnsIt) {
     EXPECT_EQ(clicks, 0);
     world.Touch(middle);
     EXPECT_EQ(clicks, 1);
+
+    // Of two fingers the second turns it on from where the first has left it.
+    for (int finger : {0, 1}) {
+        engine::Input::Press(finger, middle);
+        world.Step();
+        engine::Input::Move(finger, {middle.x + width / 4, middle.y});
+        world.Step();
+    }
+    engine::Input::Move(0, middle);
+    world.Step();
+    EXPECT_EQ(angle(), -135);
 }
 
 TEST_F(PreviewTest, GoingBackAndForthGivesExactlyTheSameDescriptions) {
