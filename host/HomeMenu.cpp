@@ -6,6 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -143,6 +144,7 @@ void HomeMenu::Make(const Json& buttons) {
         canvas.layer = engine::Canvas::Layer::Application;
         // Over the application's screens, below its toasts.
         canvas.order = 15;
+        canvas.design = {750, 750};
     });
     size_t rows = (buttons.Size() + columns - 1) / columns;
     SceneObject& bar = SceneObject::Create("Bar", *canvas_);
@@ -152,10 +154,16 @@ void HomeMenu::Make(const Json& buttons) {
     });
     const engine::Vector2 size(float(columns) * cell.x, float(rows) * cell.y);
     engine::UiRect::Of(bar).SetForm({{0.5F, 0}, {0.5F, 0}, {0.5F, 0}, {0, 16}, size});
-    // On tablets, where there is less room below the avatar's feet.
-    bool isShort = float(engine::Screen::Height()) < 1.5F * float(engine::Screen::Width());
-    constexpr float small = 0.7F;
-    if (rows > 1 && isShort) bar.SetLocalScale(engine::Vector3(small));
+    // The shorter side counts, as on the application's own canvas. On tablets, and wherever the screen lies, there is less
+    // room below the avatar's feet.
+    engine::Watch(
+        bar, [] { return engine::Vector2(engine::Screen::Width(), engine::Screen::Height()); },
+        [&bar, &canvas = *canvas_->Get<engine::Canvas>(), rows](engine::Vector2 screen) {
+            canvas.match = screen.x > screen.y ? 1 : 0;
+            constexpr float small = 0.7F;
+            const bool isShort = screen.y < 1.5F * screen.x;
+            bar.SetLocalScale(engine::Vector3(rows > 1 && isShort ? small : 1));
+        });
     for (size_t i = 0; i < buttons.Size(); ++i) {
         const size_t row = i / columns;
         size_t inRow = std::min(columns, buttons.Size() - row * columns);
