@@ -147,8 +147,11 @@ TEST_F(MakerTest, NobodyIsHeldByAServiceThatIsDown) {
     VLogController& maker = Open("quvelo://dovdov");
     service.Allow("getTags");
     ASSERT_TRUE(Top<MessageBox>());
+    auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
+    EXPECT_TRUE(page.waiting->InScene());
     Top<MessageBox>()->OnOk();
     Wait();
+    EXPECT_FALSE(page.waiting->InScene());
     EXPECT_EQ(maker.Tags().size(), 4);
 
     service.Refuse("getTags");

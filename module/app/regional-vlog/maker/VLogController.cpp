@@ -126,7 +126,12 @@ engine::Routine VLogController::Load() {
         bool tries = co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
                                               Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
                                               Localization::OK(), Localization::Cancel());
-        if (tries) Start(Load());
+        if (tries) {
+            Start(Load());
+        } else {
+            // Its page waits for nothing any more.
+            templateView->Object().SetActive(false);
+        }
         co_return;
     }
     tags_ = std::move(*result);

@@ -5,7 +5,8 @@
 #include "module/QUVELO.GUI/lists/ScrollViews.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 
-ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePage, "QuveloHesparo.VlogTemplatePage", list, nothing)
+ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePage, "QuveloHesparo.VlogTemplatePage", list, waiting,
+                 nothing)
 ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePager, "QuveloHesparo.VlogTemplatePager")
 
 namespace QuveloHesparo {
@@ -27,9 +28,11 @@ void VlogTemplatePage::RefreshView() {
     if (!maker || !Data() || Data()->empty()) return;
     isMissing_ = false;
     nothing->SetActive(false);
+    waiting->SetActive(true);
     list->SetData({});
     templates_.Ask(maker->GetTemplates(*Data()), [this](const auto& templates) {
         isMissing_ = !templates;
+        waiting->SetActive(false);
         nothing->SetActive(templates && templates->empty());
         if (templates) return list->SetData(*templates);
         // Pelk's own list tells it by itself.

@@ -13,6 +13,8 @@ namespace QuveloHesparo {
 class VlogTemplatePage : public SwipeablePageView<std::string> {
 public:
     engine::Ref<VlogCollectionView> list;
+    /// Until it is known whether there are any.
+    engine::Ref<engine::SceneObject> waiting;
     /// When there are none.
     engine::Ref<engine::SceneObject> nothing;
 
