@@ -124,6 +124,7 @@ void OneToOne::OnCancel(const std::string& user) {
     bool isOwn = Account::IsMe(user);
     if (!isOwn && user != asker_) return;
     (isOwn ? waiting_ : question_).TakeBack();
+    if (!isOwn) asker_.clear();
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Cancle_1on1Mode");
 }
 
@@ -203,6 +204,8 @@ void OneToOne::EndTalk() {
 
 void OneToOne::OnPlayerReset(PlayerInfo& player) {
     if (player.IsLocal() || player.userId == partner_) EndTalk();
+    // Who has asked is gone.
+    if (player.userId == asker_) OnCancel(player.userId);
 }
 
 }  // namespace QuveloWorld

@@ -514,6 +514,14 @@ TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
     EXPECT_EQ(std::ranges::count(server.Names(), "AnswerOneToOne"), 0);
 }
 
+TEST_F(PeopleInRoomTest, NobodyIsAskedByWhoHasLeft) {
+    BeAsked();
+    Leave("bob");
+    world.Run(0.5);
+    EXPECT_EQ(Question(), nullptr);
+    EXPECT_EQ(std::ranges::count(server.Names(), "AnswerOneToOne"), 0);
+}
+
 TEST_F(PeopleInRoomTest, SomebodysPictureWaitsForTheAnswer) {
     auto* picture = WorldBasePopup::Create<WorldCaptureResultController>();
     picture->ShowShared(nullptr, "zoe");
