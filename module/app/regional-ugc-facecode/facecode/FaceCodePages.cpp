@@ -46,7 +46,7 @@ void FaceLibraryPage::ShowTags() {
     tagBar->SetSelectedIndex(0);
 }
 
-/// Of several taps the last one counts.
+/// Of several taps the last one counts. It loads also while the user's own faces are seen.
 void FaceLibraryPage::OnTag() {
     auto* faces = FaceCodeController::Instance();
     auto index = size_t(tagBar->SelectedIndex());
@@ -54,7 +54,7 @@ void FaceLibraryPage::OnTag() {
     faces->CurrentTag = faces->TagList[index].tag;
     FaceCodeController::Tell("facecode.hashtag", {}, faces->CurrentTag);
     loading_.Stop();
-    loading_ = Start(Load(faces->CurrentTag));
+    loading_ = engine::Dispatcher::Start(Load(faces->CurrentTag), *this);
 }
 
 engine::Routine FaceLibraryPage::Load(std::string tag) {

@@ -107,6 +107,18 @@ TEST_F(FacePagesTest, TheLibraryShowsTheLastTag) {
     EXPECT_TRUE(library.cards->Data().empty());
 }
 
+TEST_F(FacePagesTest, TheLibraryLoadsWhileTheUserSeesTheOwnFaces) {
+    auto& library = *Faces().pager->ActivePage()->Object().GetBelow<FaceLibraryPage>();
+    size_t answered = world.http.Requests().size();
+    world.http.Hold();
+    library.tagBar->SetSelectedIndex(2);
+    Tap(Faces().myRoleToggle->Object());
+    while (answered < world.http.Requests().size()) world.http.Release(answered++);
+    Settle();
+    Tap(Faces().roleToggle->Object());
+    EXPECT_EQ(library.cards->Data().size(), 3);
+}
+
 TEST_F(FacePagesTest, TheLastOfTwoQuickTabsCounts) {
     Faces().myRoleToggle->SetOn(true);
     world.Run(0.1);
