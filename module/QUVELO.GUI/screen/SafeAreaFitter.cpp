@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
+#include "module/QUVELO.GUI/screen/DesignFitter.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 
 using engine::Rect;
@@ -15,14 +16,18 @@ void SafeAreaFitter::SetFitMode(int32_t fit) {
     ApplySafeArea();
 }
 
-void SafeAreaFitter::ApplySafeArea() {
+engine::Vector4 SafeAreaFitter::Margins() const {
     auto margin = [this](int32_t edge, float padding) {
         return (safeAreaFit & edge) != 0 ? padding : 0;
     };
-    engine::UiRect::Of(Object()).Fill({margin(Left, QuveloScreen::SafeAreaLeftPadding()),
-                                       margin(Bottom, QuveloScreen::SafeAreaBottomPadding()),
-                                       margin(Right, QuveloScreen::SafeAreaRightPadding()),
-                                       margin(Top, QuveloScreen::SafeAreaTopPadding())});
+    return {margin(Left, QuveloScreen::SafeAreaLeftPadding()),
+            margin(Bottom, QuveloScreen::SafeAreaBottomPadding()),
+            margin(Right, QuveloScreen::SafeAreaRightPadding()),
+            margin(Top, QuveloScreen::SafeAreaTopPadding())};
+}
+
+void SafeAreaFitter::ApplySafeArea() {
+    if (!Object().Get<DesignFitter>()) engine::UiRect::Of(Object()).Fill(Margins());
 }
 
 void SafeAreaFitter::OnEnable() {

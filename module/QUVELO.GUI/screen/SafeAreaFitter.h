@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
 /// Keeps its rectangle inside of the safe area, at the chosen edges.
@@ -17,6 +18,8 @@ public:
     int32_t safeAreaFit = Everything;
 
     void SetFitMode(int32_t fit);
+    /// Left, bottom, right, top.
+    engine::Vector4 Margins() const;
     void ApplySafeArea();
     void OnEnable() override;
     void OnDisable() override { watch_.End(); }
