@@ -434,6 +434,25 @@ TEST_F(EditorTest, PopupsStandBesideThePicture) {
     world.Run(1);
 }
 
+TEST_F(EditorTest, OnALyingTabletThePictureIsAsLargeAsThereIsRoom) {
+    engine::Screen::SetSize(750, 1000);
+    Turn(false);
+    EditPresenter& editor = OpenEditor();
+    auto share = [&editor] {
+        engine::SceneObject& picture = editor.previewImage->Object();
+        const float half = editor.previewImage->Rect().Height() / 2;
+        const float pixels =
+            picture.PointToWorld({0, half, 0}).y - picture.PointToWorld({0, -half, 0}).y;
+        return pixels / float(engine::Screen::Height());
+    };
+    EXPECT_GT(share(), 0.6F);
+    editor.OnBorder();
+    world.Run(1);
+    EXPECT_GT(share(), 0.6F) << "the popup is as large as the editor expects";
+    editor.Close();
+    world.Run(1);
+}
+
 TEST_F(EditorTest, EveryToolOpensItsPopupAndTheBackKeyLeavesItsChangesOut) {
     for (const char* name : {"STICKER", "FILTER", "BACKGROUND", "BGM", "BGM_TAB"}) {
         world.http.Answer(std::string("/properties/") + name + "_PROPERTIES", "{}");
