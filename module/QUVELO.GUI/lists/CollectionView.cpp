@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
 
@@ -327,8 +328,10 @@ void CollectionView::OnLateFrame() {
         Resize(true);
     }
     if (scrollbarVisibility != seenVisibility_) ShowScrollbar();
-    // A finger that held still leaves no speed to lose.
-    bool isLetGo = std::exchange(isDragged_, Scroll().Dragging()) && !isDragged_;
+    // A finger that held still leaves no speed to lose, nor does a tap that stopped the list.
+    bool isStopped = (isScrolling_ || isDragged_) && LinearVelocity() == 0 && !isTweening_ &&
+                     !engine::Input::Touches().empty();
+    bool isLetGo = std::exchange(isDragged_, Scroll().Dragging() || isStopped) && !isDragged_;
     if (isLetGo && snapping && !isSnapping_ && std::abs(LinearVelocity()) <= snapVelocityThreshold)
         Snap();
     bool isMoving = LinearVelocity() != 0;

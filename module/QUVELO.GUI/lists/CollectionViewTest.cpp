@@ -194,6 +194,13 @@ TEST_F(CollectionViewTest, JumpsAndSnaps) {
     world.Run(0.5);
     EXPECT_GE(snapped, 20);
     EXPECT_EQ(view.ScrollPosition(), float(snapped) * 110);
+    // And when a tap stops it on its way.
+    world.Drag({100, 60}, {100, 160}, 0.1);
+    snapped = -1;
+    world.Touch({100, 60});
+    world.Run(0.5);
+    EXPECT_GE(snapped, 20);
+    EXPECT_EQ(view.ScrollPosition(), float(snapped) * 110);
 }
 
 TEST_F(CollectionViewTest, ALoopHasNoEnd) {
