@@ -2,6 +2,7 @@
 #include <iostream>
 #include <stdexcept>
 
+#include "engine/base/Checkout.h"
 #include "engine/base/Files.h"
 #include "host/Host.h"
 #include "host/LogFile.h"
@@ -10,11 +11,6 @@ namespace {
 
 constexpr int failed = 1;
 constexpr int wrongOptions = 2;
-
-/// The checkout, whatever folder the program was started in.
-std::filesystem::path Home() {
-    return std::filesystem::canonical("/proc/self/exe").parent_path().parent_path().parent_path();
-}
 
 /// Each user's own, unless the options say another.
 std::filesystem::path DataOf(const Options& options, const Player& player) {
@@ -65,7 +61,7 @@ int main(int count, char** arguments) {
     const auto caller = std::filesystem::current_path();
     try {
         const Options options = Options::Read(count, arguments);
-        std::filesystem::current_path(Home());
+        engine::EnterCheckout();
         if (options.help) {
             std::cout << engine::Files::ReadText("host/usage.txt").ValueOr("");
             return 0;

@@ -4,6 +4,7 @@
 #include <iostream>
 #include <thread>
 
+#include "engine/base/Checkout.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/net/HttpListener.h"
@@ -25,6 +26,7 @@ int main(int count, char** arguments) {
     engine::Files::SetRoot(folder);
     int status = 0;
     try {
+        engine::EnterCheckout();
         engine::World world({.draws = false});
         QuveloHesparo::RegionalServer service;
         for (int i = 2; i < count; ++i) service.Cut(arguments[i]);

@@ -4,6 +4,7 @@
 #include <iostream>
 #include <thread>
 
+#include "engine/base/Checkout.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -77,9 +78,7 @@ int main(int count, char** arguments) {
     engine::Files::SetRoot(folder);
     int status = 0;
     try {
-        // What it reads lies in the checkout, whatever folder it was started in.
-        std::filesystem::current_path(
-            std::filesystem::canonical("/proc/self/exe").parent_path().parent_path().parent_path());
+        engine::EnterCheckout();
         engine::World world({.draws = false});
         Serve(world, *devices);
     } catch (const std::exception& error) {
