@@ -275,6 +275,21 @@ TEST_F(EditorTest, AToolThatIsStillAppearingDoesntOpen) {
     EXPECT_FALSE(editor->CurrentPopup());
 }
 
+TEST_F(EditorTest, TheFilmsStripShowsWhoTakesPartNow) {
+    EditPresenter& editor = OpenBooth("VIDEOBOOTH_DANCE");
+    const auto& strip = *editor.timeline->videoThumbnailPresenter;
+    Until([&strip] { return !strip.Thumbnails().empty(); });
+    const auto before = strip.Thumbnails().front();
+    Tell("openCharacterSelector", "onOpenCharacterSelectorCallback", [](auto) {
+        return std::string(R"({"characters":[{"userId":"kim","characterId":"kim","name":"Kim"}]})");
+    });
+    editor.Object().Get<BoothLoading>()->OnMembers();
+    Until([&] { return strip.Thumbnails().front() != before; });
+    EXPECT_FALSE(editor.Members.empty() || editor.Members[0].userId != "kim");
+    editor.Close();
+    world.Run(1);
+}
+
 TEST_F(EditorTest, WhoeverCameByMistakeLeavesBeforeAllIsThere) {
     world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
         return R"({"width":72,"height":96,"duration":4000})";

@@ -63,12 +63,24 @@ engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
     self->Choose(*things.back());
 }
 
+/// Once others stand in it.
+engine::Routine EditTimeline::ShowOtherBooth(engine::Ref<EditTimeline> self) {
+    Loading::LoadingScope overlay("EditTimeline");
+    co_await self->videoThumbnailPresenter->AddThumb(self->Object().GetAbove<EditStage>());
+}
+
 void EditTimeline::Connect() {
     auto& stage = *Object().GetAbove<EditStage>();
     auto& clock = *KivraAdapter::Get<IVideoController>();
     VideoThumbnailPresenter& medium = *videoThumbnailPresenter;
     medium.Bind(clock, clock.trim);
     medium.OnScrolled.Add(stage, [&stage](double begin) { stage.SetLineBegin(begin); });
+    engine::Watch(
+        stage, [&stage] { return stage.BoothCamera(); },
+        [this](const engine::Camera* booth) {
+            if (booth) engine::Dispatcher::Start(ShowOtherBooth(*this), *this);
+        },
+        engine::First::Skip);
 
     timelineView->SetCellViewSizeDelegate(this);
     timelineView->SetDelegate(this);

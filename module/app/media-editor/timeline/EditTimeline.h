@@ -66,6 +66,7 @@ public:
 
 private:
     static engine::Routine Begin(engine::Ref<EditTimeline> self);
+    static engine::Routine ShowOtherBooth(engine::Ref<EditTimeline> self);
     void Connect();
     BasePopupPresenter& Screen() const { return *Object().GetAbove<BasePopupPresenter>(); }
     DecoItemManager& Things() const { return *Object().GetAbove<DecoItemManager>(); }
