@@ -209,6 +209,7 @@ private:
     std::vector<Run> RunsOf(int32_t start, int32_t end);
     std::vector<ShapedGlyph> Shape(int32_t start, int32_t end);
     float WidthOf(int32_t start, int32_t end);
+    bool IsInKoreanWord(int32_t at) const;
     int32_t EndOfLine(int32_t start, int32_t end, float width);
     void AddLine(int32_t start, int32_t end);
 
@@ -314,15 +315,26 @@ float Composer::WidthOf(int32_t start, int32_t end) {
     return float(placeAt_[size_t(end)] - placeAt_[size_t(start)]);
 }
 
+/// Between two of its syllables.
+bool Composer::IsInKoreanWord(int32_t at) const {
+    UErrorCode error = U_ZERO_ERROR;
+    auto isKorean = [&](int32_t i) {
+        return uscript_getScript(text_.char32At(i), &error) == USCRIPT_HANGUL;
+    };
+    return isKorean(at - 1) && isKorean(at);
+}
+
 int32_t Composer::EndOfLine(int32_t start, int32_t end, float width) {
     if (width <= 0 || WidthOf(start, end) <= width) return end;
+    // Korean words part only where a line has no blank.
     int32_t best = start;
+    int32_t inWord = start;
     for (int32_t at = breaks_->following(start); at != icu::BreakIterator::DONE && at <= end;
          at = breaks_->next()) {
         if (WidthOf(start, at) > width) break;
-        best = at;
+        (IsInKoreanWord(at) ? inWord : best) = at;
     }
-    if (best > start) return best;
+    if (best > start || inWord > start) return best > start ? best : inWord;
     // No break fits: as many whole elements as do, at least one.
     int32_t at = start;
     while (at < end) {

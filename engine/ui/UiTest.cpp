@@ -255,6 +255,14 @@ TEST_F(UiTest, ATextShrinksBeforeAWordGoesOnInTheNextLine) {
     }
 }
 
+TEST_F(UiTest, KoreanWordsStayWholeWhereALineHasABlank) {
+    TextStyle style;
+    const float width = TextBlock::LayOut("바꾼 내용이 사라", style)->size.x + 1;
+    auto block = TextBlock::LayOut("바꾼 내용이 사라져요.", style, width);
+    ASSERT_EQ(block->lines.size(), 2);
+    EXPECT_EQ(block->lines[0].endByte, std::string("바꾼 내용이 ").size());
+}
+
 TEST_F(UiTest, AnotherPivotMovesWhatIsDrawn) {
     SceneObject& box = Box(canvas, {100, 100, 200, 200});
     auto& picture = *box.Get<Picture>();
