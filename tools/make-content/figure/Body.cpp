@@ -359,8 +359,11 @@ engine::BoneWeights WeightsAt(Vector3 p) {
     }
     int head = BoneNumber("head");
     float headShare = Smooth(0.832F, 0.862F, p.y - std::max(-p.z, 0.0F) * 0.15F);
-    if (p.z > 0.030F && std::abs(p.x) < 0.09F)
-        headShare = std::max(headShare, Smooth(0.805F, 0.830F, p.y));
+    // The jaw is the head's, too: only what is as narrow as the neck bends below it.
+    const float jaw = Smooth(0.028F, 0.042F, glm::length(engine::Vector2(p.x, p.z))) *
+                      Smooth(-0.035F, -0.005F, p.z);
+    const float under = glm::mix(0.818F, 0.805F, Smooth(0.010F, 0.040F, p.z));
+    headShare = std::max(headShare, jaw * Smooth(under, under + 0.024F, p.y));
     float sum = 0;
     for (auto& [bone, weight] : weights) {
         if (bone != head) sum += weight;
