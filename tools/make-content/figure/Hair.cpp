@@ -1158,7 +1158,7 @@ HairStyle Bun() {
                 [=](Vector3 p) { return glm::normalize(p - knot); });
     }
     AddFringe(
-        hair, 58, [](float yaw) { return glm::mix(0.974F, 0.930F, Smooth(40, 57, yaw)); },
+        hair, 58, [](float yaw) { return glm::mix(0.974F, 0.946F, Smooth(40, 57, yaw)); },
         OutOfCombed);
     // Before each ear it goes on and narrows down to a tip there: that much is seen below a hat.
     AddParted(hair,
@@ -1177,8 +1177,8 @@ HairStyle Bun() {
                .relief = 0.0010F,
                .whole = 0.90F,
                .taper = 0.12F,
-               .end = 0.8F,
-               .uneven = 0.03F});
+               .end = 1,
+               .uneven = 0});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
