@@ -1,5 +1,8 @@
 #include "module/app/world/people/OneToOneStage.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/base/Record.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
@@ -38,6 +41,13 @@ void AddShape(engine::SceneObject& stage, const std::string& partner, Vector3 pl
         body.radius = 0.25F;
         body.trigger = true;
     });
+}
+
+/// Narrow pictures are taken from farther away, so that both have room for their arms.
+float Distance(const engine::Camera& camera) {
+    constexpr float usual = 1.9F, halfWidth = 1.3F;
+    float slope = std::tan(glm::radians(camera.angle / 2)) * camera.Aspect();
+    return std::max(usual, halfWidth / slope);
 }
 
 }  // namespace
@@ -112,7 +122,7 @@ void OneToOneStage::OnStart() {
 
 /// Seen from the side: the partner at the left, the user at the right, both turned to the camera.
 void OneToOneStage::PlaceBehind(Vector3 user, Vector3 toPartner) {
-    constexpr float apart = 1.7F, away = 1.9F, height = 0.65F;
+    constexpr float apart = 1.7F, height = 0.65F;
     Vector3 place = user + toPartner * apart;
     Vector3 middle = (user + place) / 2.0F;
     Vector3 side = engine::FromAngles({0, 270, 0}) * toPartner;
@@ -126,7 +136,7 @@ void OneToOneStage::PlaceBehind(Vector3 user, Vector3 toPartner) {
                 .lookAt = middle + side,
                 .layer = engine::Layer::Number("Room")}};
     lookAt_ = middle + Vector3(0, height, 0);
-    eye_ = lookAt_ + side * away;
+    eye_ = lookAt_ + side * Distance(ThirdPersonCamera::instance()->Camera());
 }
 
 /// Through the user's eyes.

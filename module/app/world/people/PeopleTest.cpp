@@ -357,6 +357,7 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
     auto& eye = world.Create("Eye");
     eye.tag = "MainCamera";
     auto& camera = eye.Add<engine::Camera>();
+    camera.forcedAspect = 4.0F / 3;
     eye.Add<ThirdPersonCamera>();
     auto& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
     scene.Add<OneToOne>();
@@ -369,6 +370,9 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
     answer.mutable_answeronetoone()->set_sender("bob");
     Push(answer);
     world.Run(0.5);
+    // Not cut off on a tablet.
+    engine::Vector3 elbow = camera.ToViewport({2.1F, 0.6F, 0});
+    EXPECT_GT(elbow.x, 0);
     engine::PointerEvent tap;
     // On the stage, which has more room between the two than the world.
     engine::Vector3 seen = camera.ToScreen({1.7F, 0.6F, 0});
