@@ -3,8 +3,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/avatar/GestureAnimBehaviour.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/avatar/QuveloMojiLoader.h"
 
@@ -140,6 +142,27 @@ TEST(QuveloMojiLoader, ShowsTheUsersHeadOnly) {
     EXPECT_EQ(shown.Get(QuveloPropertyFlag::ClothesTop), "");
     EXPECT_EQ(shown.Get(QuveloPropertyFlag::ClothesDress), "@TRANSPARENT_1");
     EXPECT_EQ(loader.Object().LocalPosition().y, 100);
+}
+
+TEST(OwnLook, MembersKeepTheirPlacesWhoeverTheServiceLeavesOut) {
+    engine::TestWorld world;
+    QuveloRuntimeSettings::SetAuthToken("token");
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer(
+        "https://api/FindCharacters",
+        R"({"isSuccess":true,"characters":[{"characterId":"b"},{"characterId":"c"}]})");
+    std::vector<QuveloPhotoBoothCharacter> members;
+    for (const char* id : {"a", "b", "c"}) members.push_back({.userId = id, .characterId = id});
+    std::vector<std::string> shown;
+    auto look = [](auto who, std::vector<std::string>& found) -> engine::Routine {
+        auto looks = co_await LooksOf(std::move(who));
+        for (const QuveloMetadata& each : *looks) found.push_back(each.characterId);
+    };
+    auto routine = engine::Dispatcher::Start(look(members, shown));
+    ASSERT_TRUE(world.RunUntil([&] { return routine.Done(); }));
+    ASSERT_EQ(shown.size(), 3);
+    EXPECT_EQ(shown[1], "b");
+    EXPECT_EQ(shown[2], "c");
 }
 
 TEST(GestureAnimBehaviour, OneGestureAfterTheOtherIsOne) {

@@ -37,9 +37,14 @@ engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> LooksOf(
         }
         found = read->characters;
     }
-    std::vector<QuveloMetadata> looks;
+    // The service leaves out whom it doesn't know: somebody else stands there, and all others in their own places.
     size_t next = 0;
+    auto lookOf = [&](const auto& member) {
+        auto known = std::ranges::find(found, member.characterId, &QuveloMetadata::characterId);
+        return known != found.end() ? known->Clone() : found[next++ % found.size()].Clone();
+    };
+    std::vector<QuveloMetadata> looks;
     for (const auto& member : members)
-        looks.push_back(isOwn(member) ? own->Clone() : found[next++ % found.size()].Clone());
+        looks.push_back(isOwn(member) ? own->Clone() : lookOf(member));
     co_return looks;
 }

@@ -9,10 +9,7 @@
 #include "engine/graphics/Light.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
-#include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/studio/shop/ShopControllerBase.h"
@@ -24,32 +21,14 @@ namespace {
 using Character = QuveloPhotoBoothCharacter;
 using Quvelo::QuveloMetadata;
 
-QuveloMetadata Own() { return OwnLook().value_or(QuveloMetadata::CreateDefault()); }
-
 /// One for each place.
 engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Describe(VlogChoice choice) {
-    std::string own = QuveloUserInfo::Instance().characterId;
-    std::vector<Character> others;
-    for (const Character& each : choice.characters)
-        if (each.characterId != own) others.push_back(each);
-    std::vector<QuveloMetadata> found;
-    if (!others.empty()) {
-        auto answer =
-            co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(others);
-        auto read = answer.isSuccess() ? answer.Value() : nullptr;
-        if (!read || read->characters.empty()) {
-            Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
-            co_return engine::Error{"nobody knows the members"};
-        }
-        found = read->characters;
-    }
+    auto looks = co_await LooksOf(choice.characters);
+    if (!looks) co_return engine::Error{"nobody knows the members"};
+    if (looks->empty()) looks->push_back(OwnLook().value_or(QuveloMetadata::CreateDefault()));
     std::vector<QuveloMetadata> avatars;
-    size_t other = 0;
-    for (int32_t place = 0; place < std::max(choice.booth->maxUserCount, 1); ++place) {
-        const Character* member = choice.At(place);
-        bool isOwn = !member || member->characterId == own;
-        avatars.push_back(isOwn ? Own() : found[other++ % found.size()].Clone());
-    }
+    for (int32_t place = 0; place < std::max(choice.booth->maxUserCount, 1); ++place)
+        avatars.push_back((*looks)[size_t(place) % looks->size()].Clone());
     co_return avatars;
 }
 
