@@ -129,8 +129,9 @@ TEST_F(OutfitTest, WhatIsOnlyTriedOnIsSeenByNobodyElseAndGone) {
     popup->UpdateSelected("TOP_03");
     EXPECT_TRUE(Clothes().IsTriedOn(QuveloPropertyFlag::ClothesTop));
     popup->OnCancel();
-    world.Run(0.5);
+    // Before the world is seen again.
     EXPECT_FALSE(Clothes().IsTriedOn(QuveloPropertyFlag::ClothesTop));
+    world.Run(0.5);
     EXPECT_FALSE(choice.Take());
     EXPECT_EQ(Asked("Decorate"), 0);
 }

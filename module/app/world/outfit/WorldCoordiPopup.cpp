@@ -27,13 +27,18 @@ bool IsToBeHad(const QuveloContent& content) {
 void WorldCoordiPopup::Show(const std::vector<std::string>& ids) {
     ids_ = ids;
     onUpdateDecoration = [this](QuveloPropertyFlag category, const std::string& content) {
-        tryOn->Show(category, content);
+        if (tryOn) tryOn->Show(category, content);
     };
 }
 
 void WorldCoordiPopup::OnStart() {
     ShowFooter();
     Start(Load());
+}
+
+void WorldCoordiPopup::Close() {
+    if (isCanceled() && tryOn) DestroyNow(*tryOn);
+    ClothesPopup::Close();
 }
 
 void WorldCoordiPopup::TellWhyEmpty(Arrival arrival) {

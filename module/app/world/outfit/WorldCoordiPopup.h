@@ -13,6 +13,8 @@ public:
     /// Ids of the catalogue.
     void Show(const std::vector<std::string>& ids);
     void OnStart() override;
+    /// What is only tried on goes before the world is seen again; what is chosen stays on as long as this does.
+    void Close() override;
 
 protected:
     bool IsForSale(const QuveloContent& content) const override;
