@@ -172,7 +172,9 @@ const std::map<std::string, Row>& Rows() {
            Grow(crown, {450, 150, 125}, {0.14F, 0, 0})}}},
         {"faceNarrow",
          {{Grow({0, 0.90F, 0.02F}, {140, 95, 120}, {-0.085F, 0, 0}),
-           Grow(crown, {450, 150, 125}, {-0.12F, 0, 0})}}},
+           Grow(crown, {450, 150, 140}, {-0.12F, 0, 0}),
+           // Hair before the ears would sink in.
+           Grow({0, 0.925F, 0.030F}, {450, 75, 50}, {-0.055F, 0, 0})}}},
         {"headUp", {{Move(skull + Vector3(0, 0.05F, 0), 85, {0, 6, 0})}}},
         {"headDown", {{Move(skull + Vector3(0, 0.05F, 0), 85, {0, -6, 0})}}},
         {"headWide", {{Grow(skull, {150, 75, 140}, {0.06F, 0, 0})}}},
@@ -181,7 +183,7 @@ const std::map<std::string, Row>& Rows() {
         {"foreheadBackward", {{Move(brow + Vector3(0, 0.015F, 0), 50, {0, 0, -7.5F})}}},
         {"cheekboneWide", {{Move(cheekbone, 32, {-6.75F, 0, 0})}}},
         // All of the cheek goes in; one place of it alone would be a dent beside the eye.
-        {"cheekboneNarrow", {{Grow({0, 0.900F, 0.050F}, {180, 50, 62}, {-0.125F, 0, 0})}}},
+        {"cheekboneNarrow", {{Grow({0, 0.897F, 0.036F}, {180, 54, 70}, {-0.11F, 0, 0})}}},
         {"cheekWide", {{Move(cheek, 34, {-6.75F, 0, 2.25F})}}},
         {"cheekNarrow", {{Move(cheek, 34, {6, 0, -2.25F})}}},
         {"jawWide", {{Grow(jaws, {125, 44, 95}, {0.20F, 0, 0})}}},
