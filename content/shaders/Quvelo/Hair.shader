@@ -20,6 +20,8 @@ void main() {
     vec2 grain = fwidth(uv.xy);
     float afar = max(smoothstep(0.010, 0.035, grain.y), smoothstep(0.012, 0.035, grain.x));
     texel.a = mix(texel.a, clamp((uv.y - 0.06) / max(grain.y, 0.001) + 0.5, 0.0, 1.0), afar);
+    // A lock's point ends before it gets narrower than a pixel, and would be a row of dots.
+    if (uv.y < 0.18) texel.a *= 1.0 - smoothstep(0.30, 0.60, grain.x);
     if (texel.a < 0.05 || tint.a < _Hat - 0.01) discard;
 #ifdef GL_OES_sample_variables
     // Fine ends cover a part of a pixel: so many of its samples.

@@ -210,6 +210,9 @@ struct Fall {
     /// Over this share of its way a lock thins out, down to so much of its width; some are shorter by so much.
     float taper = 0.35F;
     float end = 0.12F;
+    /// Beside and behind the face it is at least that. There one sees locks from their edge, and a finer point would
+    /// be thinner than a pixel.
+    float endAside = 0;
     float uneven = 0.08F;
     /// Its strands end sooner towards its sides, by so much of their way, so that it isn't cut off square.
     float round = 0;
@@ -287,7 +290,8 @@ void AddFallen(Geometry& hair, const Fall& fall, int number, float from, float t
     const float chance = Chance(float(number) * 5 + fall.seed);
     const float shorter = fall.uneven * (0.5F + 0.5F * chance);
     const bool isPointed = middle < fall.pointed;
-    const float end = isPointed ? 0.55F : fall.end;
+    const float aside = std::max(fall.end, fall.endAside);
+    const float end = isPointed ? 0.55F : glm::mix(fall.end, aside, Smooth(0.20F, 0.40F, middle));
     const float round = isPointed ? 0.030F : fall.round;
     const size_t first = hair.positions.size();
     hair.colors.resize(first, {255, 255, 255, 255});
@@ -997,6 +1001,7 @@ HairStyle Short() {
               .whole = 0.5F,
               .taper = 0.60F,
               .end = 0.05F,
+              .endAside = 0.26F,
               .uneven = 0.20F,
               .isUnderHats = true};
     top.from = 2;
