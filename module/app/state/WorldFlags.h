@@ -77,6 +77,8 @@ public:
     static WorldFlagSet Now();
     /// Something takes the whole screen: panels close, taps on things do nothing, nothing else begins.
     static bool IsBusy();
+    /// All run and jump for points here, on foot.
+    static bool HasCourse() { return Is(isJumpGame) || Is(isAnimalRescue); }
 };
 
 }  // namespace QuveloWorld

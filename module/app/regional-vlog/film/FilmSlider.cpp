@@ -1,5 +1,7 @@
 #include "module/app/regional-vlog/film/FilmSlider.h"
 
+#include <utility>
+
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FilmSlider, "QuveloHesparo.FilmSlider", value, fill, handle)

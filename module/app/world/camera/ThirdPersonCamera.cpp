@@ -261,12 +261,10 @@ void ThirdPersonCamera::OnLateFrame() {
 }
 
 void ThirdPersonCamera::TurnAfterRunner(float seconds) {
-    bool isCourse = WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue);
     constexpr double pause = 1.5;
     const auto* user = WorldPlayerRegistry::Local<CharacterMovementBase>();
-    if (!isCourse || !user || mode_ != VIEW_MODE::TPS || engine::Time::Real() < turnedAt_ + pause) {
-        return;
-    }
+    if (!WorldFlags::HasCourse() || !user || mode_ != VIEW_MODE::TPS) return;
+    if (engine::Time::Real() < turnedAt_ + pause) return;
     Vector3 way = user->Velocity();
     constexpr float running = 1;
     if (glm::length(Vector2(way.x, way.z)) < running) return;

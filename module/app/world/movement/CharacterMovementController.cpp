@@ -49,11 +49,8 @@ engine::Quaternion CameraTurn() {
     return camera ? camera->GetCameraDirection() : engine::Quaternion();
 }
 
-/// Where one jumps for points.
-bool IsJumpMap() { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); }
-
 void PlayJumpSound(bool hasLanded) {
-    if (!IsJumpMap()) return;
+    if (!WorldFlags::HasCourse()) return;
     VezeZurozu::Audio::SoundManager::instance().Play(hasLanded ? "Jump/game_jumpmaster_land"
                                                                : "Jump/game_jumpmaster_jump");
 }
@@ -268,8 +265,8 @@ void CharacterMovementController::OnLanded() {
 void CharacterMovementController::UpdateGround() {
     if (IsOccupied()) return;
     // Platforms take along who hops on them, but not where the jump itself counts.
-    bool isUp = IsJumpMap() ? IsJumpingState() || IsTried(JumpState())
-                            : IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
+    bool isUp = WorldFlags::HasCourse() ? IsJumpingState() || IsTried(JumpState())
+                                        : IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
     auto hit = isUp ? std::nullopt : FindGround();
     engine::SceneObject* ground = hit ? &hit->collider->Object() : nullptr;
     if (ground != Ground()) SetGround(ground);

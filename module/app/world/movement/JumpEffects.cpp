@@ -37,7 +37,7 @@ void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
     std::string effect = mount ? mount->LandingEffect() : "";
     if (effect.empty()) effect = "FX_Jump_Landing";
     bool shows = now == JUMP_STATE::LAND;
-    if (WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue)) {
+    if (WorldFlags::HasCourse()) {
         effect = "Jump/FX_JumpGame_Landing";
         // Animals land softly.
         shows = hasLanded && !mount;

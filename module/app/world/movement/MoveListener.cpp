@@ -29,7 +29,7 @@ void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
     dispatcher_ = dispatcher;
     // Who jumps for points isn't in anybody's way.
     engine::Watch(
-        *this, [] { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); },
+        *this, [] { return WorldFlags::HasCourse(); },
         [this](bool isPassable) {
             auto* shape = Object().Get<engine::Collider>();
             if (shape && !IsOccupied()) shape->trigger = isPassable;

@@ -37,7 +37,7 @@ void JumpGame::Init() {
             if (WorldFlags::Is(isJumpGame)) JumpGameLocalRespawn(player.userId);
         });
     WorldButtonBind::Pressed("Jump").Add(*this, [this] {
-        if (WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue)) ShowJump();
+        if (WorldFlags::HasCourse()) ShowJump();
     });
 }
 
@@ -45,8 +45,8 @@ void JumpGame::Init() {
 
 void JumpGame::OnMapLoaded() {
     OnMap.Raise();
-    bool isForWide = WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue);
-    if (!isForWide || WorldLobby::LastOrientation() == Orientation::LandscapeLeft) return;
+    if (!WorldFlags::HasCourse() || WorldLobby::LastOrientation() == Orientation::LandscapeLeft)
+        return;
     isTurned_ = true;
     constexpr float untilTheMapIsSeen = 0.2F;
     engine::After(*this, untilTheMapIsSeen,

@@ -55,8 +55,6 @@ std::string WithPort(const std::string& server, int32_t port) {
     return isHost ? server + ":" + std::to_string(port) : server;
 }
 
-bool IsPlayedOnFoot() { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); }
-
 std::optional<Trip> TripWithVehicle() {
     auto* vehicles = RoomController::Find<IVehicles>();
     const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
@@ -235,7 +233,8 @@ engine::Routine Portals::GetOffForGame() {
     // Passengers get off with their driver.
     auto* vehicles = Find<IVehicles>();
     const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
-    if (mine && IsPlayedOnFoot() && Account::IsMe(mine->passengers.front())) vehicles->GetOff();
+    if (mine && WorldFlags::HasCourse() && Account::IsMe(mine->passengers.front()))
+        vehicles->GetOff();
 }
 
 void Portals::OnBroken(const std::string& id) {
@@ -247,7 +246,7 @@ engine::Routine Portals::Disperse(bool renewsVehicle) {
     trip->reset();
     auto isCovered = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>() != nullptr; };
     co_await engine::While(isCovered);
-    if (renewsVehicle && lost.IsDriver() && !IsPlayedOnFoot()) {
+    if (renewsVehicle && lost.IsDriver() && !WorldFlags::HasCourse()) {
         World::CreateVehicleEvent::Send(lost.vehicle).Then(*this, {}, OnRpcException());
     }
     if (lost.riders.size() > 1) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse2");
