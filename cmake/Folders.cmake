@@ -10,6 +10,9 @@
 
 set(library_objects "")
 
+# Whose sources live on the messages of the servers of worlds and parties.
+set(with_messages "^(module/app/(entry|party|samples|world|world-network|world-protocol)|servers/room)(/|$)")
+
 # Many sources at once take half of the time, as most of it goes to headers and templates that they share. Whoever
 # changes the same file again and again would compile its neighbours with it. Not CMake's own way: its joined files name the
 # checkout's path, so that no other checkout could take their objects.
@@ -94,7 +97,11 @@ function(add_folders)
         set(FOLDER_PATH ${CMAKE_SOURCE_DIR}/${folder})
         folder_sources(${folder})
         if(sources AND NOT QUVELO_JOINED)
-            add_objects(${folder} Standard ${sources})
+            set(header Standard)
+            if(folder MATCHES "${with_messages}")
+                set(header Messages)
+            endif()
+            add_objects(${folder} ${header} ${sources})
         endif()
         if(EXISTS ${FOLDER_PATH}/Folder.cmake)
             include(${FOLDER_PATH}/Folder.cmake)

@@ -1,7 +1,6 @@
 # One precompiled header with the standard library and GLM, one with GoogleTest besides; nothing that
-# changes is in them. A folder that lives on the messages of the world's servers takes the third one:
-# `use_precompiled(${FOLDER_TARGET} Messages)` in its Folder.cmake.
-# Joined sources have one for all.
+# changes is in them. Folders that live on the messages of the world's servers have a third one, and joined
+# sources one for all.
 #
 # Built here rather than by CMake's own command, because ccache shares objects between checkouts
 # only when the path is relative and a .sum file stands for the content.
@@ -39,21 +38,11 @@ if(QUVELO_TESTS)
     precompile(Testing)
 endif()
 
-# The last call counts. Ninja works in the build folder, so the name alone finds the file.
+# Once for each target, with all its sources. Ninja works in the build folder, so the name alone finds the file.
 function(use_precompiled target name)
-    if(QUVELO_JOINED AND name STREQUAL "Messages")
-        set(name Joined)
-    endif()
-    if(NOT TARGET ${target})
-        return()  # joined with others
-    endif()
-    get_target_property(before ${target} PRECOMPILED)
-    set_target_properties(${target} PROPERTIES PRECOMPILED ${name})
-    if(NOT before)
-        target_compile_options(${target} PRIVATE
-            "SHELL:-Xclang -include-pch -Xclang $<TARGET_PROPERTY:PRECOMPILED>.pch"
-            "SHELL:-Xclang -fno-pch-timestamp")
-    endif()
+    target_compile_options(${target} PRIVATE
+        "SHELL:-Xclang -include-pch -Xclang ${name}.pch"
+        "SHELL:-Xclang -fno-pch-timestamp")
     get_target_property(sources ${target} SOURCES)
     set_property(SOURCE ${sources} TARGET_DIRECTORY ${target}
                  APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/${name}.pch)

@@ -5,7 +5,6 @@ if(QUVELO_JOINED)
 endif()
 file(GLOB part_sources CONFIGURE_DEPENDS ${parts}/*/*.cpp)
 target_sources(${FOLDER_TARGET} PRIVATE ${part_sources})
-use_precompiled(${FOLDER_TARGET} Standard)
 
 # The generator works for minutes when it isn't optimized, so it always is.
 get_directory_property(options COMPILE_OPTIONS)

@@ -1,2 +1,1 @@
 add_messages(common qw)
-use_precompiled(${FOLDER_TARGET} Messages)

@@ -1,1 +1,0 @@
-use_precompiled(${FOLDER_TARGET} Messages)
