@@ -153,6 +153,18 @@ def regional_texts():
     return faults
 
 
+def korean_particles():
+    """Most particles depend on how the word before them ends, so none follows a value in a Korean text."""
+    particle = re.compile(r"\{\d[^}]*\}(?:\([가-힣]|(?:[을를은는이가과와]|으?로)(?![가-힣]))")
+    faults = []
+    for name in "content/texts/Korean.data", "content/MasterData/WorldLocalization.data":
+        with open(name, encoding="utf-8") as table:
+            for number, line in enumerate(table, 1):
+                if particle.search(line):
+                    faults.append(f"{name}:{number}: a particle that doesn't suit every value")
+    return faults
+
+
 def unseen_popups():
     """Each popup is opened by a test that lays it out on every phone."""
     tests = ""
@@ -216,6 +228,7 @@ def main():
         faults += layering(name)
     faults += missing_texts()
     faults += regional_texts()
+    faults += korean_particles()
     faults += unseen_popups()
     if "--quick" not in options:
         faults += compiled(names)
