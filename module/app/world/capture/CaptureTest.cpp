@@ -408,6 +408,25 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     EXPECT_FALSE(Result());
 }
 
+TEST_F(CaptureTest, WhatIsTakenOutlivesABrokenLine) {
+    Camera()->OnToggleMode();
+    Press();
+    Film(2.2);
+    auto closeAll = [] { WorldPopupUIController::Instance()->CloseAll(); };
+    closeAll();
+    ASSERT_TRUE(world.RunUntil([] { return Result() && !Camera(); }, 20));
+    // The line breaks again.
+    closeAll();
+    world.Run(0.5);
+    ASSERT_TRUE(Result());
+    EXPECT_EQ(Films(), 1U);
+    Result()->SaveCaptureImage();
+    ASSERT_TRUE(world.RunUntil([] { return !Result()->HasUnsavedWork(); }));
+    closeAll();
+    world.Run(0.5);
+    EXPECT_FALSE(Result());
+}
+
 }  // namespace
 
 }  // namespace QuveloWorld

@@ -33,11 +33,16 @@ int WidestFilm(int memoryMb) {
 }  // namespace
 
 void VideoRecorderButton::Toggle() {
-    if (!IsRecording()) {
+    if (IsRecording()) {
+        End();
+    } else {
         preparing_ = Start(Begin());
-    } else if (recording_ && recording_->Seconds() >= MINIMUM_RECORDING_TIME) {
-        Start(Finish());
     }
+}
+
+bool VideoRecorderButton::End() {
+    if (recording_ && recording_->Seconds() >= MINIMUM_RECORDING_TIME) finishing_ = Start(Finish());
+    return !finishing_.Done();
 }
 
 void VideoRecorderButton::Cancel() {
@@ -84,7 +89,7 @@ engine::Routine VideoRecorderButton::Finish() {
 void VideoRecorderButton::OnFrame() {
     float share = recording_ ? float(recording_->Seconds()) / maxRecordingTime : 0;
     if (Progress) Progress->fillAmount = std::min(share, 1.0F);
-    if (share >= 1) Start(Finish());
+    if (share >= 1) End();
 }
 
 }  // namespace QuveloWorld

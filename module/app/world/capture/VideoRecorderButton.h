@@ -23,6 +23,8 @@ public:
     bool IsRecording() const { return recording_ || !preparing_.Done(); }
     /// Begins, or ends the film.
     void Toggle();
+    /// The film is what was taken until now. False while that is too short.
+    bool End();
     /// No file stays, and nobody is told of one.
     void Cancel();
 
@@ -39,6 +41,7 @@ private:
     engine::Routine Finish();
 
     engine::RoutineHandle preparing_;
+    engine::RoutineHandle finishing_;
     engine::Ref<WorldRecording> recording_;
 };
 

@@ -109,6 +109,11 @@ void WorldCameraPopup::Close() {
     mode && mode->IsOn() ? mode->Leave() : WorldBasePopup::Close();
 }
 
+void WorldCameraPopup::TakeAway() {
+    isGoing_ = videoRecorder->End();
+    if (!isGoing_) WorldBasePopup::TakeAway();
+}
+
 bool WorldCameraPopup::OnBackKeyDown() {
     if (!videoRecorder->IsRecording()) {
         Close();
@@ -156,8 +161,12 @@ engine::Routine WorldCameraPopup::TakePicture() {
 
 void WorldCameraPopup::OnFilm(const std::string& file) {
     Refresh();
-    if (file.empty()) return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
-    if (auto* capture = RoomController::Find<Capture>()) capture->ShowFilm(file, ContentNow());
+    if (file.empty()) {
+        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
+    } else if (auto* capture = RoomController::Find<Capture>()) {
+        capture->ShowFilm(file, ContentNow());
+    }
+    if (isGoing_) WorldBasePopup::TakeAway();
 }
 
 // --- People alone ----------------------------------------------------------------------------------

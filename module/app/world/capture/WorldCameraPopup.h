@@ -34,6 +34,8 @@ public:
     void OnClickCameraClose() { Close(); }
     /// Whoever closes it ends the picture mode.
     void Close() override;
+    /// With the film that is being taken, which the user sees then.
+    void TakeAway() override;
     void OnCancel() override { Close(); }
     bool OnBackKeyDown() override;
     bool HasUnsavedWork() const override { return videoRecorder && videoRecorder->IsRecording(); }
@@ -48,6 +50,8 @@ private:
     void OnFilm(const std::string& file);
 
     bool isVideoMode_ = false;
+    /// Once the film is there.
+    bool isGoing_ = false;
     /// While only people and things are seen.
     engine::Ref<NoScenery> noScenery_;
 };

@@ -142,6 +142,10 @@ bool WorldCaptureResultController::HasUnsavedWork() const {
     return IsOpen() && mode_ == Mode::Normal && !isSaved_ && !isPosted_ && !posting_;
 }
 
+void WorldCaptureResultController::TakeAway() {
+    if (!HasUnsavedWork()) WorldBasePopup::TakeAway();
+}
+
 void WorldCaptureResultController::OnDestroy() {
     std::error_code ignored;
     if (!film_.empty()) std::filesystem::remove(film_, ignored);

@@ -45,6 +45,8 @@ public:
     /// Not while somebody asks the user something.
     void SetInteractable(bool isInteractable);
     bool HasUnsavedWork() const override;
+    /// What the user hasn't kept yet stays: it can't be taken again.
+    void TakeAway() override;
 
     // --- Its buttons
 

@@ -110,7 +110,7 @@ public:
     /// Turns an opening round. A question counts as agreed to.
     virtual void Close();
     /// Something else needs the screen: closes it, and nobody has agreed.
-    void TakeAway();
+    virtual void TakeAway();
     bool isClosed() const { return state_ == State::Closed; }
     bool isCanceled() const { return opening_.value && opening_.value->isCanceled; }
     /// Open, and not closing already.
