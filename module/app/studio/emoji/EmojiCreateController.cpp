@@ -12,6 +12,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
+#include "module/QUVELO.API/catalogue/QuveloStickers.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
@@ -419,6 +420,27 @@ QuveloSticker EmojiCreateController::Description() const {
     return sticker;
 }
 
+namespace {
+
+/// The user's sticker with one of these descriptions, or "".
+engine::RoutineOf<std::string> FindSent(std::vector<std::string> sent) {
+    auto request = QuveloServiceManager::GetEmojiList();
+    co_await request;
+    auto own = request.isSuccess() ? request.Value() : nullptr;
+    if (!own) co_return "";
+    for (const QuveloStickerModel& each : own->stickers) {
+        auto loaded = co_await QuveloSticker::Load(each.id, each.ImageURL(), false);
+        if (!loaded || !loaded->sticker) continue;
+        // New ones are sent without.
+        loaded->sticker->id.clear();
+        if (std::ranges::count(sent, engine::ToJson(*loaded->sticker).Write()) > 0)
+            co_return each.id;
+    }
+    co_return "";
+}
+
+}  // namespace
+
 bool EmojiCreateController::HasUnsavedWork() const {
     return stage_ && !Result && !opened_.empty() &&
            engine::ToJson(Description()).Write() != opened_;
@@ -453,6 +475,8 @@ engine::Routine EmojiCreateController::OnSave() {
     co_await engine::EndOfFrame{};
     if (!stage_) co_return;
     engine::Image artwork = drawn.Take();
+    if (sticker_.id.empty() && !unanswered_.empty()) sticker_.id = co_await FindSent(unanswered_);
+    if (!stage_) co_return;
     sticker_ = Description();
     // Nobody sees the old picture again, also where no new one can be kept below.
     using Quvelo::QuveloStickerImage;
@@ -464,6 +488,7 @@ engine::Routine EmojiCreateController::OnSave() {
     if (!packed) co_return;
     auto request = QuveloServiceManager::SaveEmoji(std::move(*packed), sticker_.id);
     co_await request;
+    if (request.isNetworkError() && sticker_.id.empty()) unanswered_.push_back(json);
     if (!request.isSuccess()) co_return QuveloServiceManager::ShowErrorCodeToast(request, {});
     QuveloAnalytics::AppendEventCount("emoji_save");
     QuveloServiceManager::ActionRequestAsync({Quvelo::Services::QuestCode::B_001});

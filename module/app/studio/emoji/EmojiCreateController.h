@@ -84,6 +84,8 @@ private:
     std::unique_ptr<Stage> stage_;
     /// What is to be saved.
     Quvelo::QuveloSticker sticker_;
+    /// A new one, each time that it was sent without an answer: the service may have it.
+    std::vector<std::string> unanswered_;
     /// As it was opened; empty until all of it is there.
     std::string opened_;
     /// By category, in the catalogue's order.

@@ -113,6 +113,41 @@ TEST_F(EmojiTest, AStickerIsMadeSavedAndChanged) {
     EXPECT_EQ(Avatar().Object().LocalPosition().z, 0);
 }
 
+TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
+    auto& maker = AddSticker();
+    QuveloService::hosts().CDN = "https://cdn";
+    std::string form;
+    bool isLost = true;
+    world.http.Answer("https://api/StickerSaveRequest", [&](const engine::HttpRequest& request) {
+        form = request.body;
+        if (isLost)
+            return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection};
+        return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
+    });
+    world.http.Answer("https://api/StickerListRequest",
+                      R"({"isSuccess":true,"stickers":[{"id":"own","image":"own"}]})");
+    world.http.Answer("https://api/ActionRequest_v3", "{}");
+    auto save = [&] {
+        maker.Save();
+        world.Run(0.5);
+        dynamic_cast<MessageBox*>(Popup::ActivePopup())->OnOk();
+        world.Run(0.5);
+        Loaded();
+        world.Run(0.5);
+    };
+    engine::Ref<EmojiCreateController> living(maker);
+    save();
+    ASSERT_TRUE(living);
+    EXPECT_FALSE(form.contains("stickerId"));
+    world.http.Answer("https://cdn/own", form.substr(form.find("\x89PNG")));
+    // Whatever has changed meanwhile.
+    maker.DistanceSlider->SetValue(-0.4F);
+    isLost = false;
+    save();
+    EXPECT_FALSE(living);
+    EXPECT_TRUE(form.contains("stickerId") && form.contains("own"));
+}
+
 TEST_F(EmojiTest, TheAvatarKeepsTheFaceThatItHasSeen) {
     ShowCatalogue(false);
     auto& maker = Open<EmojiCreateController>();
