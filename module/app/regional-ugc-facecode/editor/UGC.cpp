@@ -166,6 +166,7 @@ void UGC::Reset() {
     PreviewPath.clear();
     mIsModifyId = mIsModifyDraftId = "0";
     templateName.clear();
+    unanswered.clear();
     OnSaved();
     OpenPanel(Panel::List);
 }

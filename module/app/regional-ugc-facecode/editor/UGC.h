@@ -83,8 +83,8 @@ public:
     /// What the next upload replaces; "0": nothing.
     std::string mIsModifyId = "0";
     std::string mIsModifyDraftId = "0";
-    /// The last upload failed, at least for those who sent it.
-    bool mayBeThere = false;
+    /// What was sent without an answer, since the last `Reset`: some of it may be there.
+    std::vector<std::string> unanswered;
     std::string templateName;
     /// To the record and back.
     UGCData Write() const;

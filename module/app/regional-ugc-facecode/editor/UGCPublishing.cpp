@@ -1,5 +1,7 @@
 #include "module/app/regional-ugc-facecode/editor/UGCPublishing.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Hash.h"
 #include "engine/base/Log.h"
@@ -29,20 +31,19 @@ engine::Answer<std::string> Pack(engine::Image cover, float shape) {
     });
 }
 
-/// What was sent before may be there although nobody answered. Then it is replaced.
-engine::Routine FindSent(engine::Ref<UGC> editor, UGCData data, bool isDraft) {
+/// What was sent before may be there although nobody answered. Then it is replaced, whatever has changed since.
+engine::Routine FindSent(engine::Ref<UGC> editor, bool isDraft) {
     using enum UGCTemplateItem::UGCTemplateStatus;
     auto id = isDraft ? &UGC::mIsModifyDraftId : &UGC::mIsModifyId;
-    if (!editor->mayBeThere || (*editor).*id != "0") co_return;
-    const std::string text = engine::ToJson(data).Write();
+    if (editor->unanswered.empty() || (*editor).*id != "0") co_return;
     auto own = co_await VLogServer::LoadUGCList();
     for (const UGCContent& each : own.ValueOr({})) {
         if (each.status != int32_t(isDraft ? Drafts : UnCheck)) continue;
         auto stored = co_await (isDraft ? VLogServer::LoadUGCDraftData(each.templateId)
                                         : VLogServer::LoadUGCData(each.templateId));
-        bool isSame = stored && engine::ToJson(stored->data).Write() == text;
         if (!editor) co_return;
-        if (isSame) {
+        if (stored &&
+            std::ranges::count(editor->unanswered, engine::ToJson(stored->data).Write()) > 0) {
             (*editor).*id = each.templateId;
             co_return;
         }
@@ -79,15 +80,16 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
                                                engine::Image cover) {
     auto loading = Loading::Create();
     std::string packed = (co_await Pack(std::move(cover), data.thumbnailRatio)).ValueOr("");
-    if (editor) co_await FindSent(editor, data, false);
+    if (editor) co_await FindSent(editor, false);
     if (!editor) co_return false;
-    Parts parts{{"ugcTemplateReqStr", engine::ToJson(data).Write()},
+    const std::string text = engine::ToJson(data).Write();
+    Parts parts{{"ugcTemplateReqStr", text},
                 {"thumbNail", packed},
                 {"templateId", editor->mIsModifyId},
                 {"bgVideoFile", "", editor->BgVideoFilePath},
                 {"previewFile", "", editor->PreviewPath}};
     bool isSent = bool(co_await Send("save", std::move(parts)));
-    if (editor) editor->mayBeThere = !isSent;
+    if (!isSent && editor) editor->unanswered.push_back(text);
     if (isSent && editor) editor->OnSaved();
     co_return isSent;
 }
@@ -99,10 +101,11 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         co_return false;
     if (!editor) co_return false;
     UGCData data = editor->Write();
-    co_await FindSent(editor, data, true);
+    const std::string text = engine::ToJson(data).Write();
+    co_await FindSent(editor, true);
     if (!editor) co_return false;
     Parts parts{{"ddId", QuveloUserInfo::Instance().hashCode},
-                {"ugcTemplateReqStr", engine::ToJson(data).Write()},
+                {"ugcTemplateReqStr", text},
                 {"templateId", editor->mIsModifyDraftId},
                 {"thumbnailRatio", engine::Format("{0}", {data.thumbnailRatio})}};
     if (!editor->BgVideoFilePath.empty()) {
@@ -113,7 +116,7 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         parts.push_back({"bgVideoFile", "", editor->BgVideoFilePath});
     }
     auto id = co_await Send("saveDraft", std::move(parts));
-    if (!id && editor) editor->mayBeThere = true;
+    if (!id && editor) editor->unanswered.push_back(text);
     if (id && editor) {
         editor->mIsModifyDraftId = *id;
         editor->OnSaved();

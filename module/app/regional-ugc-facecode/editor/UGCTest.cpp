@@ -237,12 +237,13 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     Settle(3);
     ASSERT_TRUE(UGC::Instance());
     service.Allow("save");
+    uploader.mTemplateName->SetText("On the sea");
     uploader.DoUpload();
     Settle(3);
     EXPECT_FALSE(UGC::Instance());
     EXPECT_EQ(service.templates.Size(), before + 1) << "the first one had come";
     const engine::Json kept = service.templates[service.templates.Size() - 1];
-    EXPECT_EQ(kept["templateName"].Text(), "At sea");
+    EXPECT_EQ(kept["templateName"].Text(), "On the sea");
     EXPECT_EQ(kept["boothList"][0]["boothId"].Text(), "Dance");
     EXPECT_EQ(kept["boothList"][0]["position"].Text(), "539,959");
     EXPECT_EQ(kept["textList"][0]["text"].Text(), "Hello");
