@@ -1,7 +1,5 @@
 #include "module/app/regional-vlog/film/FilmSlider.h"
 
-#include <utility>
-
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FilmSlider, "QuveloHesparo.FilmSlider", value, fill, handle)
@@ -17,15 +15,16 @@ void FilmSlider::OnCreate() {
 
 void FilmSlider::OnPress(const engine::PointerEvent& event) {
     // A second finger finds it standing.
-    if (!std::exchange(isHeld_, true)) wasPlaying_ = film && film->IsPlaying();
+    if (!IsHeld()) wasPlaying_ = film && film->IsPlaying();
+    fingers_.insert(event.finger);
     if (film) film->Pause();
     Slider::OnPress(event);
 }
 
 void FilmSlider::OnRelease(const engine::PointerEvent& event) {
     Slider::OnRelease(event);
-    isHeld_ = false;
-    if (wasPlaying_ && film) film->Play();
+    fingers_.erase(event.finger);
+    if (!IsHeld() && wasPlaying_ && film) film->Play();
 }
 
 }  // namespace QuveloHesparo

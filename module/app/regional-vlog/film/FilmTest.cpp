@@ -327,7 +327,10 @@ TEST_F(FilmTest, AHeldFilmStandsAndThenPlaysOn) {
             engine::Input::Press(finger, middle);
             world.Step();
         }
-        for (int finger : {0, 1}) engine::Input::Release(finger);
+        engine::Input::Release(0);
+        world.Step();
+        EXPECT_FALSE(film.IsPlaying());
+        engine::Input::Release(1);
         world.Step();
         EXPECT_EQ(film.IsPlaying(), isPlaying);
     }
