@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FaceMorePanel, "QuveloHesparo.FaceMorePanel", submitButton)
@@ -33,6 +34,10 @@ void FaceMorePanel::MyRole_MoreSubmitBtnClick() {
 }
 
 engine::Routine FaceMorePanel::Delete() {
+    if (!co_await MessageBox::Ask(Localization::Get("ALERT_WAIT"),
+                                  Localization::Get("FACECODE_DELETE_ASK"),
+                                  Localization::Get("FACECODE_DELETE"), Localization::Cancel()))
+        co_return;
     if (!co_await FaceUpdateStatus(Deleted)) co_return;
     if (auto* faces = FaceCodeController::Instance()) faces->Forget(face.faceId);
     FaceCodeController::Tell("facecode.my.delete", face.faceCode);

@@ -6,6 +6,7 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeEntry.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodePages.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodePreviewController.h"
@@ -157,6 +158,9 @@ TEST_F(FacePagesTest, AFaceIsSubmittedThenDeletedOnlyWhenTheServiceAgrees) {
     Settle();
     service.Refuse("myList");  // it is gone all the same
     Top<FaceMorePanel>()->MyRole_MoreDeleteBtnClick();
+    Settle();
+    EXPECT_EQ(Faces().MyList.size(), 2);
+    Top<MessageBox>()->OnOk();
     Settle();
     EXPECT_EQ(Faces().MyList.size(), 1);
     EXPECT_EQ(mine.title->text, "Mine (1/5)");
