@@ -1,6 +1,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarClothes.h"
+#include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/testing/Visit.h"
@@ -160,6 +161,24 @@ TEST(BrokenLine, WhomTheRoomRefusesForWhateverReasonComesHome) {
             return engine::Scenes::Active() != room;
         }));
     }
+}
+
+TEST(BrokenLine, WhoIsSentAwayCanKeepThePictureThatWasTaken) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    RoomController::Find<ICapture>()->ShowResult(engine::Make<engine::Texture>(8, 8),
+                                                 ICapture::ContentType::Camera);
+    engine::Scene room = engine::Scenes::Active();
+    visit.ThrowOut();
+    visit.Answer(true);
+    visit.world.Run(2);
+    EXPECT_EQ(engine::Scenes::Active(), room);
+    auto* taken = WorldBasePopup::FindActive<WorldCaptureResultController>();
+    ASSERT_TRUE(taken);
+    taken->Close();
+    EXPECT_TRUE(visit.Until([&] { return engine::Scenes::Active() != room; }));
 }
 
 }  // namespace

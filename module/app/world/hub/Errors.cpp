@@ -12,6 +12,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/ServerCodes.h"
+#include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
@@ -143,7 +144,15 @@ void Errors::OnSystemPopup(Popup popup) {
 
 void Errors::OnExit() {
     EndAttempt();
-    if (auto* entry = Find<RoomEntry>()) entry->Leave();
+    Start(Leave({}));
+}
+
+engine::Routine Errors::Leave(std::function<void()> next) {
+    co_await engine::While([] {
+        auto* taken = WorldBasePopup::FindActive<WorldCaptureResultController>();
+        return taken && taken->HasUnsavedWork();
+    });
+    if (auto* entry = Find<RoomEntry>()) entry->Leave(std::move(next));
 }
 
 void Errors::OnBeforeExitToHome() {
@@ -239,7 +248,7 @@ void Errors::OnReconnect() {
                                     .type = VezeZurozu::Net::ReferrerType::RECONNECT,
                                     .isPortrait = WorldFlags::Is(isPortraitMode)});
     }
-    entry->Leave(ReloadScene);
+    Start(Leave(ReloadScene));
 }
 
 }  // namespace QuveloWorld

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -45,6 +46,8 @@ private:
 
     void AddOwnEntries();
     void OnRecovered(int number, bool isBack, const engine::RpcStatus& status);
+    /// What was taken here and isn't kept yet goes with the room: the user can still do that.
+    engine::Routine Leave(std::function<void()> next);
 
     const VezeZurozu::Net::RoomMember* Member(const std::string& userId) const override;
     std::string unloadScene() const override { return "worldunload"; }
