@@ -279,11 +279,7 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
         QuveloContext& avatar = Make([=](QuveloMetadata& made) { made.Set(flag, name); });
         sit->Sample(*avatar.Renderer()->Object().Parent(), 0);
         world.Step();
-        engine::SkinnedModel* skirt = nullptr;
-        for (QuveloWearable* worn : avatar.Wearables()) {
-            engine::SkinnedModel* figure = worn->WearableRenderer();
-            if (figure && figure->mesh->FindShape("lap") >= 0) skirt = figure;
-        }
+        engine::SkinnedModel* skirt = avatar.GetWearable(flag)->WearableRenderer();
         ASSERT_TRUE(skirt) << name;
         const auto& rest = skirt->mesh->Read().positions;
         const auto corners = QuveloModifierContext::CornersOf(*skirt);
@@ -300,20 +296,11 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
     }
 }
 
-/// What it wears that lies on the thighs.
-engine::SkinnedModel* SkirtOf(QuveloContext& avatar) {
-    for (QuveloWearable* worn : avatar.Wearables()) {
-        engine::SkinnedModel* figure = worn->WearableRenderer();
-        if (figure && figure->mesh->FindShape("strideLeft") >= 0) return figure;
-    }
-    return nullptr;
-}
-
 TEST_F(QuveloContextTest, SkirtsSpanFromThighToThighOfWhoRuns) {
     auto run = engine::Resources::Load<engine::Clip>("figures/sprint");
     for (const char* name : {"@DRS_00", "@DRS_01"}) {
         QuveloContext& avatar = Make([=](QuveloMetadata& made) { made.Set(ClothesDress, name); });
-        engine::SkinnedModel* skirt = SkirtOf(avatar);
+        engine::SkinnedModel* skirt = avatar.GetWearable(ClothesDress)->WearableRenderer();
         ASSERT_TRUE(skirt) << name;
         const auto& rest = skirt->mesh->Read().positions;
         const float hem = std::ranges::min(rest, {}, &engine::Vector3::y).y;
@@ -333,6 +320,34 @@ TEST_F(QuveloContextTest, SkirtsSpanFromThighToThighOfWhoRuns) {
             }
             // In front its hem rises to the knee in one calm line, without a step.
             EXPECT_LT(steepest, 1.1F) << name << " " << at;
+        }
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
+TEST_F(QuveloContextTest, TopsKeepTheirHemBehindARaisedThigh) {
+    auto run = engine::Resources::Load<engine::Clip>("figures/sprint");
+    for (const char* name : {"@TOP_00", "@TOP_05"}) {
+        QuveloContext& avatar = Make([=](QuveloMetadata& made) {
+            made.Set(ClothesTop, name);
+            made.Set(ClothesBottom, "@BTM_00");
+        });
+        engine::SkinnedModel* top = avatar.GetWearable(ClothesTop)->WearableRenderer();
+        ASSERT_TRUE(top) << name;
+        const auto& rest = top->mesh->Read().positions;
+        const float hem = std::ranges::min(rest, {}, &engine::Vector3::y).y;
+        for (float at : {0.35F, 0.86F}) {
+            run->Sample(*avatar.Renderer()->Object().Parent(), run->length * at);
+            world.Step();
+            const auto corners = QuveloModifierContext::CornersOf(*top);
+            float lowest = 1;
+            float highest = 0;
+            for (size_t i = 0; i < rest.size(); ++i) {
+                if (rest[i].y > hem + 0.004F || rest[i].z > -0.02F) continue;
+                lowest = std::min(lowest, corners[i].y);
+                highest = std::max(highest, corners[i].y);
+            }
+            EXPECT_LT(highest - lowest, 0.030F) << name << " " << at;
         }
         engine::DestroyNow(avatar.Object());
     }

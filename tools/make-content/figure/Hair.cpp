@@ -878,8 +878,8 @@ float BelowHairline(Vector3 p, float neck) {
 /// As one soft mass, darker between the curls.
 void AddCurls(Geometry& hair, const std::vector<Curl>& curls) {
     auto solid = [&curls](Vector3 p) {
-        // Along the face it ends behind the first curls.
-        const float edge = BelowHairline(p, 0.862F) + 0.010F + 0.005F * Smooth(-0.02F, 0.03F, p.z);
+        // Along the face it ends behind the first curls. Higher up, a bowed head would show skin between both.
+        const float edge = BelowHairline(p, 0.862F) + 0.0070F;
         // Thinner towards the hairline.
         const float deep = glm::mix(0.0060F, 0.0185F, Smooth(0, -0.022F, edge));
         float least = field::Cut(FaceAt(p) - deep, -edge, 0.012F);

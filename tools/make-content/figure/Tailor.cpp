@@ -10,6 +10,7 @@
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
 #include "tools/make-content/figure/Cloth.h"
+#include "tools/make-content/figure/Drape.h"
 #include "tools/make-content/figure/Lap.h"
 
 using engine::Geometry;
@@ -367,14 +368,14 @@ Garment Sew(Pattern pattern) {
     if (pattern.lowest > 0 || pattern.hangs > 0) {
         float gap = 0.0090F + (pattern.hangs > 0 ? 0.0045F + 0.35F * pattern.hangs : 0);
         garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap, pattern.lowest > 0));
-        // Short tops end where the thighs hardly move.
+        // No leg moves what ends above the hips, as the shirt below a suit does.
         const auto& places = garment.geometry.positions;
-        const bool isLong = std::ranges::min(places, {}, &Vector3::y).y < 0.44F;
+        const bool reachesHips = std::ranges::min(places, {}, &Vector3::y).y < Drape::top;
         const Layer layer = pattern.hangs > 0 ? Layer::Top
                             : pattern.isUnder ? Layer::Below
                                               : Layer::Alone;
         for (bool isRight : {false, true}) {
-            if (!isLong) break;
+            if (!reachesHips) break;
             garment.shapes.push_back(StrideOf(garment.geometry, pattern.solid, layer, isRight));
         }
     }
