@@ -409,6 +409,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     json.Set("isSuccess", true).Set("success", true);
     const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
     for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
+    for (auto [language, answer] : known["languages"].Members()) {
+        if (!request.target.contains("language=" + std::string(language))) continue;
+        for (auto [key, value] : answer.Members()) json.Set(key, value);
+    }
     const std::string user = UserOf(request);
     const int64_t coins = Earn(user, {.coins = known["gives"].AsInt()}).coins;
     // Unless that is what was won.
