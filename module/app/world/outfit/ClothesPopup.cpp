@@ -134,7 +134,7 @@ std::string ClothesPopup::IdsOf(const std::vector<QuveloContent>& contents) {
 
 engine::Routine ClothesPopup::Purchase() {
     const std::vector<QuveloContent> wanted = ToBuy();
-    if (wanted.empty()) co_return Choose(Made(false));
+    if (wanted.empty()) co_return Keep(false);
     auto* shop = RoomController::Find<IWorldShop>();
     if (!shop) co_return;
     const std::string ids = IdsOf(wanted);
@@ -151,7 +151,12 @@ engine::Routine ClothesPopup::Purchase() {
 
 void ClothesPopup::OnBought(bool /*wears*/) {
     list->Refresh();
-    Choose(Made(true));
+    Keep(true);
+}
+
+void ClothesPopup::Keep(bool hasPurchase) {
+    isKept_ = true;
+    Choose(Made(hasPurchase));
 }
 
 // --- Wishes ----------------------------------------------------------------------------------------

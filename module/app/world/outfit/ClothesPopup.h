@@ -60,7 +60,11 @@ protected:
     Outfit Made(bool hasPurchase) const;
     static std::string IdsOf(const std::vector<QuveloContent>& contents);
 
+    /// The user wants it, and the popup closes.
+    bool isKept_ = false;
+
 private:
+    void Keep(bool hasPurchase);
     engine::Routine Purchase();
     engine::Routine SetWish(std::string id, bool isWish);
 

@@ -128,7 +128,8 @@ TEST_F(OutfitTest, WhatIsOnlyTriedOnIsSeenByNobodyElseAndGone) {
     ASSERT_EQ(popup->list->Count(), 2);
     popup->UpdateSelected("TOP_03");
     EXPECT_TRUE(Clothes().IsTriedOn(QuveloPropertyFlag::ClothesTop));
-    popup->OnCancel();
+    // Something else takes its place.
+    popup->TakeAway();
     // Before the world is seen again.
     EXPECT_FALSE(Clothes().IsTriedOn(QuveloPropertyFlag::ClothesTop));
     world.Run(0.5);

@@ -37,7 +37,7 @@ void WorldCoordiPopup::OnStart() {
 }
 
 void WorldCoordiPopup::Close() {
-    if (isCanceled() && tryOn) DestroyNow(*tryOn);
+    if (!isKept_ && tryOn) DestroyNow(*tryOn);
     ClothesPopup::Close();
 }
 
