@@ -1,5 +1,6 @@
 #include "engine/device/Keyboard.h"
 
+#include "engine/base/PlainText.h"
 #include "engine/base/Text.h"
 
 namespace engine {
@@ -37,7 +38,7 @@ void Keyboard::Type(std::string_view text) {
     Options& options = writing->options;
     bool isDone = !options.severalLines && text.ends_with('\n');
     if (isDone) text.remove_suffix(1);
-    options.text += text;
+    options.text = PlainText(options.text + std::string(text), options.severalLines);
     if (options.limit > 0)
         options.text = engine::Text::FirstUnits(options.text, size_t(options.limit));
     if (isDone) End(State::Done);

@@ -720,6 +720,21 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedUpToItsLimit) {
     EXPECT_EQ(field.Text(), "abcde");
 }
 
+TEST_F(UiTest, WhatIsPastedIntoAFieldIsTextOfItsLines) {
+    auto& field = Box(canvas, {0, 0, 300, 80}).Add<TextField>();
+    // A page's lines, half an emoji, a mark that turns the order of all that follows, a bell.
+    const std::string pasted = "a\r\nb\xED\xA0\xBD \u202Ec\a 👩‍👧";
+    for (bool severalLines : {false, true}) {
+        field.severalLines = severalLines;
+        field.SetText("");
+        field.Focus();
+        world.Type(pasted);
+        EXPECT_EQ(field.Text(), severalLines ? "a\nb c  👩‍👧" : "a b c  👩‍👧");
+        Keyboard::End(Keyboard::State::Done);
+        world.Step();
+    }
+}
+
 TEST_F(UiTest, WhatCodeWritesIntoAFieldStaysWhileItIsWrittenIn) {
     auto& field = Box(canvas, {0, 0, 300, 80}).Add<TextField>();
     int told = 0;

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "engine/base/Letter.h"
+#include "engine/base/PlainText.h"
 #include "engine/base/Text.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -113,19 +113,6 @@ std::vector<Item> Bounded(std::vector<Item> items) {
     return bounded;
 }
 
-/// Turns the order of all that follows, or takes the place of a letter without being one.
-bool IsUnseen(char32_t letter) {
-    return (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2060 && letter <= 0x2069) ||
-           letter == 0x200B || letter == 0x3164 || letter == 0xFEFF;
-}
-/// Marks stand on each other: enough of them reach over the screen. Some scripts need more than accents do.
-int MostMarks(char32_t letter) {
-    const bool isAccent =
-        (letter >= 0x300 && letter <= 0x36F) || (letter >= 0x1AB0 && letter <= 0x1AFF) ||
-        (letter >= 0x1DC0 && letter <= 0x1DFF) || (letter >= 0x20D0 && letter <= 0x20FF);
-    return isAccent ? 3 : 5;
-}
-
 }  // namespace
 
 std::optional<QuveloMetadata> Foreign::Avatar(std::string_view json) {
@@ -147,17 +134,8 @@ QuveloMetadata Foreign::Avatar(QuveloMetadata read) {
 }
 
 std::string Foreign::Cut(std::string_view text, Words most) {
-    const bool mayBreak = most == Profile || most == Notice;
-    int marks = 0;
-    std::u32string seen;
-    for (char32_t letter : Text::To32(Text::FirstUnits(text, most))) {
-        const bool isControl = letter < ' ' || (letter >= 0x7F && letter < 0xA0) ||
-                               letter == 0x2028 || letter == 0x2029;
-        marks = engine::IsMark(letter) ? marks + 1 : 0;
-        if (IsUnseen(letter) || marks > MostMarks(letter)) continue;
-        seen += isControl && !(mayBreak && letter == '\n') ? ' ' : letter;
-    }
-    std::string cut = Text::From32(seen);
+    const bool severalLines = most == Profile || most == Notice;
+    std::string cut = engine::PlainText(Text::FirstUnits(text, most), severalLines);
     return Text::Trim(cut).empty() ? "" : cut;
 }
 

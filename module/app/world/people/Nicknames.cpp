@@ -69,6 +69,7 @@ engine::Routine Nicknames::AskFor(std::string user) {
     std::optional<std::string> nickname = co_await AskText(
         {.placeholder = WorldLocalization::Get("QW_Popup_Nickname_Input"), .limit = longest});
     auto* server = Static<World::RpcManager>::Instance();
+    if (nickname) *nickname = engine::Text::Trim(*nickname);
     if (!nickname || nickname->empty() || !server) co_return;
     server->CheckProhibited(std::vector{*nickname})
         .Then(
