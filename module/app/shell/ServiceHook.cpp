@@ -5,11 +5,11 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Screen.h"
-#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/home/games/QuestCompleteToast.h"
+#include "module/app/world-network/lobby/LobbyFeatures.h"
 
 namespace {
 
@@ -18,10 +18,10 @@ void Take(int32_t& balance, const std::string& value) {
     if (auto number = engine::Text::Read<int32_t>(value)) balance = *number;
 }
 
-/// With room for it: nothing disturbs worlds and games.
-bool IsAtHome() {
+/// Nothing disturbs worlds and games.
+bool HasRoom() {
     return engine::Screen::Orientation() == engine::Orientation::Portrait &&
-           engine::Scenes::Active().Name() == "home";
+           VezeZurozu::Net::World::LobbyFeatures::IsAtHome();
 }
 
 void OnResponse(const engine::HttpResponse& response) {
@@ -34,7 +34,7 @@ void OnResponse(const engine::HttpResponse& response) {
     if (!json) return;
     const engine::Json& done = (*json)["questViews"];
     if (done.Size() == 0) return;
-    if (IsAtHome() && !user.name.empty()) {
+    if (HasRoom() && !user.name.empty()) {
         QuestCompleteToast::Show(Toast::Type::Success, Localization::Get("QUEST_MSG_COMPLETE"),
                                  engine::FromJson<QuveloQuestModel>(done[done.Size() - 1]));
     }

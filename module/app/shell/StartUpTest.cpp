@@ -430,6 +430,7 @@ TEST_F(ModuleTest, AnswersOfTheServiceChangeWhatTheUserHas) {
     StartUp();
     QuveloUserInfo& user = QuveloUserInfo::Instance();
     user.coin = 7;
+    user.name = "Ann";
     engine::HttpResponse response;
     response.status = 200;
     response.headers = {{"x-quvelo-coin", "many"},
@@ -442,8 +443,8 @@ TEST_F(ModuleTest, AnswersOfTheServiceChangeWhatTheUserHas) {
     EXPECT_EQ(user.coin, 7);
     EXPECT_EQ(user.vokk, 12);
     EXPECT_TRUE(user.hasQuestReward);
-    // Only home says so.
-    EXPECT_FALSE(Toast::IsAnyToastShowing());
+    // The home is there since the start.
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
 }
 
 TEST_F(ModuleTest, SpeaksTheLanguageOfThePhone) {

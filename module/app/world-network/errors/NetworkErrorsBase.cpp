@@ -5,7 +5,6 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
-#include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
@@ -17,6 +16,7 @@
 #include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/lobby/LobbyFeatures.h"
 
 using VezeZurozu::Net::NetworkErrorsBase;
 
@@ -297,8 +297,7 @@ void NetworkErrorsBase::ExitToHome() {
     DeleteRoomCache();
     Account::Reset();
     if (handlers_) handlers_->OnBeforeExitToHome();
-    std::string active = std::string(QuveloURLSchemes::Scheme) + engine::Scenes::Active().Name();
-    if (engine::Text::Equal(active, QuveloURLSchemes::Home, engine::LetterCase::Any)) {
+    if (World::LobbyFeatures::IsAtHome()) {
         Links::OpenWithUrl(std::string(QuveloURLSchemes::Home) + "/menu", true);
     } else if (handlers_) {
         SceneChange::Onward(handlers_->unloadScene());

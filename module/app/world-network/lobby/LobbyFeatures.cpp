@@ -22,7 +22,9 @@ Question Question::Of(std::string text, std::function<void(bool)> answered) {
 }
 
 bool LobbyFeatures::IsAtHome() {
-    return engine::Text::Lower(engine::Scenes::Active().Name()) == "home";
+    const std::string scene = engine::Text::Lower(engine::Scenes::Active().Name());
+    // After the start its first scene shows the home.
+    return scene == "home" || scene == "start";
 }
 
 void LobbyFeatures::Ask(Question question) {
