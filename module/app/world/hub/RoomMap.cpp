@@ -21,7 +21,6 @@
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
 #include "module/app/world/room/IWorldRoom.h"
-#include "module/app/world/room/MuteWorld.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
@@ -76,7 +75,6 @@ void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
 void RoomMap::OnLoaded(int level) {
     WorldFlags::Set(isInventoryEnabled, loader_->useInventory());
     SelectLevel(level);
-    MuteWorld(!WorldPlayerRegistry::Local());
     Start(FadeIn());
     Note(*loader_, "OK");
     Room().Tell(&RoomFeature::OnMapLoaded);
@@ -121,10 +119,6 @@ void RoomMap::SelectLevel(int level) {
 }
 
 // --- Sound -----------------------------------------------------------------------------------------
-
-void RoomMap::OnPlayer(PlayerInfo& player) {
-    if (player.IsLocal()) MuteWorld(false);
-}
 
 /// Quiet for a second, then louder in two.
 engine::Routine RoomMap::FadeIn() {

@@ -9,15 +9,13 @@
 namespace QuveloWorld {
 
 /// Brings the room's map as soon as the room is known, and then tells all features.
-class RoomMap : public PlayerFeature, public IWorldMap {
+class RoomMap : public WorldFeature, public IWorldMap {
 public:
     IMapLoader* mapLoader() const override { return loader_.get(); }
     int GetSelectedLevel() const override { return selectedLevel_; }
 
     void Init() override;
     void Term() override;
-    /// The user hears the map from then on.
-    void OnPlayer(PlayerInfo& player) override;
 
 private:
     void Load(const qwcommonpb::RoomInfo& room);

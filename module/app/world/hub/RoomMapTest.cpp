@@ -11,6 +11,7 @@
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldSounds.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -77,6 +78,7 @@ protected:
 };
 
 TEST_F(RoomMapTest, TheMapComesOnceAndLeavesWithTheRoom) {
+    scene.Add<WorldSounds>();
     Enter();
     Show("playground");
     EXPECT_EQ(witness.Told(), "map ");

@@ -6,7 +6,6 @@
 #include "module/app/world/hub/Voice.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/room/IWorldRoom.h"
-#include "module/app/world/room/MuteWorld.h"
 #include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -89,15 +88,6 @@ TEST_F(VoiceFeatureTest, OnlyTheBlockedAreSilentWhileVoicesAreOn) {
     WorldSetting::SetVoiceListenEnabled(true);
     BlockUserRegistry::Remove("bob");
     EXPECT_EQ(heard(), std::pair(true, true));
-}
-
-TEST_F(VoiceFeatureTest, PeopleAreHeardWhileTheWorldIsQuiet) {
-    Begin();
-    auto& ann = engine::SceneObject::Create("ann", scene);
-    auto& sound = ann.Add<engine::SoundSource>();
-    ann.Add<VezeZurozu::Net::VoicePlayback>();
-    MuteWorld(true);
-    EXPECT_FALSE(sound.muted);
 }
 
 // --- What statistics learn of it -------------------------------------------------------------------

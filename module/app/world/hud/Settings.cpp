@@ -1,7 +1,5 @@
 #include "module/app/world/hud/Settings.h"
 
-#include <utility>
-
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
@@ -10,7 +8,6 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/PictureMode.h"
 #include "module/app/world/hud/WorldSettingPopup.h"
-#include "module/app/world/room/MuteWorld.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
 ENGINE_COMPONENT(QuveloWorld::Settings, "QuveloWorld.Settings")
@@ -21,9 +18,7 @@ using World::WorldSetting;
 
 void Settings::Init() {
     WorldButtonBind::Pressed("Settings").Add(*this, WorldSettingPopup::Toggle);
-    hearsMusic_ = WorldSetting::BgmListenEnabled();
     WorldSetting::Changed().Add(*this, [this] {
-        ApplySettingMusic();
         ApplySettingView();
         SendInviteSetting();
     });
@@ -37,11 +32,6 @@ void Settings::Init() {
 
 void Settings::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) ApplySettingView();
-}
-
-void Settings::ApplySettingMusic() {
-    bool hears = WorldSetting::BgmListenEnabled();
-    if (std::exchange(hearsMusic_, hears) != hears) MuteWorld(!WorldPlayerRegistry::Local());
 }
 
 void Settings::ApplySettingView() const {

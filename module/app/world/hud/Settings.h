@@ -6,7 +6,7 @@
 
 namespace QuveloWorld {
 
-/// Makes heard and seen what the user has set for all worlds, and opens its panel. Names, bubbles and voices ask
+/// Makes seen and known what the user has set for all worlds, and opens its panel. Names, bubbles and sounds ask
 /// `WorldSetting` themselves.
 class Settings : public PlayerFeature {
 public:
@@ -15,13 +15,10 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    /// Only when it has changed: games and private talks keep the map quiet for a while.
-    void ApplySettingMusic();
     void ApplySettingView() const;
     /// The server keeps who may invite the user.
     void SendInviteSetting();
 
-    bool hearsMusic_ = true;
     std::optional<int32_t> sentInvite_;
 };
 

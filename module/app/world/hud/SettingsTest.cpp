@@ -1,6 +1,5 @@
 #include "module/app/world/hud/Settings.h"
 
-#include "engine/audio/SoundSource.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world/hud/WorldSettingPopup.h"
@@ -48,9 +47,8 @@ TEST_F(ScreenTest, SettingsAreSwitchedInTheirPanel) {
     EXPECT_EQ(panel->inviteModeText->text, first);
 }
 
-TEST_F(WorldTest, TheServerLearnsWhoMayInviteAndSoundsGoSilent) {
+TEST_F(WorldTest, TheServerLearnsWhoMayInvite) {
     scene.Add<Settings>();
-    auto& sound = world.Create("Sound").Add<engine::SoundSource>();
     Begin();
     Come("me");
     auto count = [&] {
@@ -59,22 +57,9 @@ TEST_F(WorldTest, TheServerLearnsWhoMayInviteAndSoundsGoSilent) {
     };
     EXPECT_EQ(count(), 1);
     WorldSetting::SetBgmListenEnabled(false);
-    EXPECT_TRUE(sound.muted);
     EXPECT_EQ(count(), 1);
     WorldSetting::SetInviteSetting(WorldSetting::InviteMode::NO);
     EXPECT_EQ(count(), 2);
-}
-
-TEST_F(WorldTest, WhoWantsToHearTheOthersInAPrivateTalkDoesNotHearTheMap) {
-    WorldSetting::SetVoiceListenEnabled(false);
-    scene.Add<Settings>();
-    auto& sound = world.Create("Sound").Add<engine::SoundSource>();
-    Begin();
-    Come("me");
-    // As long as the talk lasts.
-    sound.muted = true;
-    WorldSetting::SetVoiceListenEnabled(true);
-    EXPECT_TRUE(sound.muted);
 }
 
 }  // namespace

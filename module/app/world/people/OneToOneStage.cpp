@@ -1,6 +1,5 @@
 #include "module/app/world/people/OneToOneStage.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Record.h"
@@ -14,8 +13,8 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/IMoveInput.h"
-#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldSounds.h"
 
 ENGINE_COMPONENT(QuveloWorld::OneToOneStage, "QuveloWorld.OneToOneStage")
 
@@ -95,7 +94,7 @@ void OneToOneStage::OnStart() {
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
     if (character && character->JumpState() == JUMP_STATE::PARACHUTE)
         character->CancelParachuteAction();
-    SilenceMap();
+    Object().Add<Silence>([](Silence& silence) { silence.isOfMap = true; });
 
     PlayerInfo* user = WorldPlayerRegistry::Local();
     PlayerInfo* player = WorldPlayerRegistry::Get(partner);
@@ -152,17 +151,6 @@ void OneToOneStage::PlaceBetween(Vector3 user, Vector3 toPartner) {
     eye_ = ThirdPersonCamera::instance()->Object().Position();
 }
 
-void OneToOneStage::SilenceMap() {
-    auto* map = RoomController::Find<IWorldMap>();
-    if (!map || !map->mapLoader() || !map->mapLoader()->isLoaded()) return;
-    for (const auto& root : map->mapLoader()->roots()) {
-        if (!root) continue;
-        for (engine::SoundSource* source : root->GetAllBelow<engine::SoundSource>(true)) {
-            if (!std::exchange(source->muted, true)) silenced_.emplace_back(source);
-        }
-    }
-}
-
 void OneToOneStage::OnLateFrame() {
     for (Actor& actor : actors_) actor.Stand();
     auto* camera = ThirdPersonCamera::instance();
@@ -173,9 +161,6 @@ void OneToOneStage::OnLateFrame() {
 
 void OneToOneStage::OnDestroy() {
     for (Actor& actor : actors_) actor.GoBack();
-    for (const auto& source : silenced_) {
-        if (source) source->muted = false;
-    }
     auto* camera = ThirdPersonCamera::instance();
     if (!camera || actors_.empty()) return;
     camera->Camera().layers = cameraLayers_;

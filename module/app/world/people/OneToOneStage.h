@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/audio/SoundSource.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuveloWorld {
@@ -42,13 +41,11 @@ private:
     };
     void PlaceBehind(engine::Vector3 user, engine::Vector3 toPartner);
     void PlaceBetween(engine::Vector3 user, engine::Vector3 toPartner);
-    void SilenceMap();
 
     std::vector<Actor> actors_;
     engine::Vector3 eye_;
     engine::Vector3 lookAt_;
     int cameraLayers_ = -1;
-    std::vector<engine::Ref<engine::SoundSource>> silenced_;
 };
 
 }  // namespace QuveloWorld

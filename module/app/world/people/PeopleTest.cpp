@@ -33,6 +33,7 @@
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldSounds.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -326,8 +327,8 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     auto& look = scene.Add<LookAt>();
     auto& box = world.Create("MusicBox");
     auto& music = box.Add<engine::SoundSource>();
-    box.SetActive(false);
     scene.Add<ReadyMap>().things = {box};
+    scene.Add<WorldSounds>();
     Begin();
     Come("me");
     Come("bob", {1, 0, 0});
@@ -345,7 +346,6 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     EXPECT_TRUE(WorldFlags::Is(isOneToOne));
     // On the stage both look at the user.
     EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
-    // Something may switch it on meanwhile.
     EXPECT_TRUE(music.muted);
     Push(Told(qwpb::ET_QuitOneToOne, "bob"));
     EXPECT_FALSE(music.muted);

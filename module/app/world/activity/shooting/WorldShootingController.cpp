@@ -21,7 +21,7 @@
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/people/LookAt.h"
-#include "module/app/world/room/MuteWorld.h"
+#include "module/app/world/room/WorldSounds.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShootingController,
                  "QuveloWorld.Shooting.WorldShootingController")
@@ -80,7 +80,7 @@ void WorldShootingController::OnCreate() {
     using VezeZurozu::Net::Hovering;
     using VezeZurozu::Net::HoverKind;
     for (HoverKind kind : {HoverKind::State, HoverKind::Name}) Hovering::HideAll(kind, *this);
-    MuteWorld(true);
+    Object().Add<Silence>();
     if (World::WorldSetting::BgmListenEnabled())
         MusicManager::instance().Play("Shooting/Sound_PindlewickGame");
     WorldShootingObjectArea* booth = Booth();
@@ -118,7 +118,6 @@ void WorldShootingController::OnDestroy() {
         }
     }
     MusicManager::instance().Stop(2);
-    MuteWorld(false);
     WorldFlags::Set(isShooting, false);
 }
 
