@@ -16,8 +16,11 @@ ENGINE_COMPONENT(QuveloHesparo::UGCTimelineItem, "QuveloHesparo.UGCTimelineItem"
 namespace QuveloHesparo {
 
 void UGCHandle::OnDrag(const engine::PointerEvent& event) {
-    engine::ScreenWay way{event.position.at - event.pressPosition.at};
-    moved.Raise(engine::Canvas::Units(Object(), way).x);
+    // On tablets its screen is scaled.
+    auto at = [this](engine::ScreenPoint point) {
+        return engine::Canvas::PointOn(Object(), point).value_or(engine::Vector2()).x;
+    };
+    moved.Raise(at(event.position) - at(event.pressPosition));
 }
 
 void UGCTimelineItem::OnCreate() {

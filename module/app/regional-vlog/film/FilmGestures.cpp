@@ -44,7 +44,10 @@ void FilmGestures::OnPan(const Gesture& gesture) {
     }
     // The picture has another size on the screen.
     Vector2 shown = engine::UiRect::Of(Object()).Size();
-    Vector2 units = engine::Canvas::Units(Object(), {gesture.Moved()}) * film->Size() / shown;
+    auto at = [this](Vector2 point) {
+        return engine::Canvas::PointOn(Object(), {point}).value_or(Vector2());
+    };
+    Vector2 units = (at(gesture.Moved()) - at({})) * film->Size() / shown;
     Vector2 screen{float(engine::Screen::Width()), float(engine::Screen::Height())};
     Vector2 item = engine::UiRect::Of(held_->Object()).Size();
     move_(units, isLensOfScreen ? gesture.Moved() / screen : units / item);
