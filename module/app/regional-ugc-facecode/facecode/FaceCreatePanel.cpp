@@ -41,19 +41,6 @@ std::string Count(const std::string& text, size_t most) {
     return std::to_string(Text::Units(text)) + "/" + std::to_string(most);
 }
 
-/// The code of the same face among the user's, or "".
-engine::RoutineOf<std::string> FindSent(std::string name, std::string words, int32_t status,
-                                        std::string face) {
-    auto mine = co_await DovServiceManager::GetFaceMyListRequest();
-    for (const FaceMetaData& each : mine.ValueOr({}).records) {
-        if (each.faceName != name || Text::Trim(each.content) != Text::Trim(words)) continue;
-        // One that was to be kept isn't submitted.
-        if ((each.status == 0) != (status == 0)) continue;
-        auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(each.faceCode);
-        if (found && found->json == face) co_return each.faceCode;
-    }
-    co_return "";
-}
 }  // namespace
 
 void FaceCreatePanel::OnStart() {
@@ -108,8 +95,28 @@ void FaceCreatePanel::Submit() {
     if (publishing_.Done()) publishing_ = Start(Publish());
 }
 
-engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::Send(std::string words,
-                                                                    int32_t status,
+engine::RoutineOf<std::string> FaceCreatePanel::FindSent(Wish wish) {
+    constexpr int32_t deleted = 3;
+    const std::vector<Wish> unanswered = unanswered_;
+    if (unanswered.empty() || !HasName()) co_return "";
+    auto mine = co_await DovServiceManager::GetFaceMyListRequest();
+    for (const FaceMetaData& each : mine.ValueOr({}).records) {
+        auto sent = std::ranges::find_if(unanswered, [&each](const Wish& former) {
+            // One that was to be kept isn't submitted.
+            return each.faceName == former.name && (each.status == 0) == (former.status == 0) &&
+                   Text::Trim(each.content) == Text::Trim(former.words);
+        });
+        if (sent == unanswered.end()) continue;
+        auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(each.faceCode);
+        if (!found || found->json != sent->face) continue;
+        if (*sent == wish) co_return each.faceCode;
+        // The user has thought of another name.
+        co_await DovServiceManager::PostFaceUpdateStatusRequest(each.faceId, deleted);
+    }
+    co_return "";
+}
+
+engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::Send(Wish wish,
                                                                     Quvelo::QuveloMetadata look,
                                                                     engine::Image picture) {
     if (!co_await FaceCodeController::PublishFaceCodeCheck()) co_return std::nullopt;
@@ -120,12 +127,12 @@ engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::Send(std::string 
         co_return std::nullopt;
     }
     auto code = co_await DovServiceManager::PostFacePublishRequest(
-        nameField->Text(), std::move(words), status, look, std::move(picture));
+        wish.name, wish.words, wish.status, look, std::move(picture));
     if (code) co_return std::move(*code);
     Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_SAVE_FAILED"));
     // Nobody answered: the same button sends it again, unless it is there.
-    mayBeThere_ = code.Error().code == 0;
-    if (!mayBeThere_) Close();
+    const bool mayBeThere = code.Error().code == 0;
+    mayBeThere ? unanswered_.push_back(std::move(wish)) : Close();
     co_return std::nullopt;
 }
 
@@ -142,12 +149,10 @@ engine::Routine FaceCreatePanel::Publish() {
     auto loading = Loading::Create();
     int32_t status = publishes->Object().Active() && publishes->isOn ? 1 : 0;
     std::string words = description->Text().empty() ? " " : description->Text();
-    std::string code;
-    if (mayBeThere_)
-        code =
-            co_await FindSent(nameField->Text(), words, status, FaceCodeFormat::GetFaceJson(look));
+    const Wish wish{nameField->Text(), words, status, FaceCodeFormat::GetFaceJson(look)};
+    std::string code = co_await FindSent(wish);
     if (code.empty()) {
-        auto sent = co_await Send(std::move(words), status, std::move(look), std::move(picture));
+        auto sent = co_await Send(wish, std::move(look), std::move(picture));
         if (!sent) co_return;
         code = std::move(*sent);
     }

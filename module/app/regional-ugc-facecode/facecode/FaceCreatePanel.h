@@ -47,15 +47,24 @@ protected:
 
 private:
     using Booth = QuveloBoothContents::Booth;
+    /// What is kept of it.
+    struct Wish {
+        std::string name;
+        std::string words;
+        int32_t status = 0;
+        std::string face;
+        bool operator==(const Wish&) const = default;
+    };
 
     void FollowTexts();
     bool HasName() const;
     void ShowName();
     engine::Routine Publish();
     /// Its code. None: it can't be kept, and the user knows.
-    engine::RoutineOf<std::optional<std::string>> Send(std::string words, int32_t status,
-                                                       Quvelo::QuveloMetadata look,
+    engine::RoutineOf<std::optional<std::string>> Send(Wish wish, Quvelo::QuveloMetadata look,
                                                        engine::Image picture);
+    /// It may be there although nobody answered. Its code, or "".
+    engine::RoutineOf<std::string> FindSent(Wish wish);
 
     void InitColor();
     void OnColorChosen();
@@ -73,8 +82,8 @@ private:
     std::shared_ptr<Quvelo::QuveloRendering> posed_;
     engine::RoutineHandle posing_;
     engine::RoutineHandle publishing_;
-    /// Nobody answered when it was sent.
-    bool mayBeThere_ = false;
+    /// Sent without an answer.
+    std::vector<Wish> unanswered_;
 };
 
 }  // namespace QuveloHesparo

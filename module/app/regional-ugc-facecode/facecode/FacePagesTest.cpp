@@ -231,11 +231,14 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     Settle();
     // Nobody answered, so the same button sends it again, unless it is there.
     ASSERT_EQ(Top<FaceCreatePanel>(), panel);
+    panel->nameField->SetText("Simple");
+    panel->Submit();
+    Settle();
     service.Allow("publish");
     panel->Submit();
     Settle();
     ASSERT_EQ(Faces().MyList.size(), 1);
-    EXPECT_EQ(Faces().MyList[0].faceName, "Plain");
+    EXPECT_EQ(Faces().MyList[0].faceName, "Simple");
     EXPECT_EQ(Faces().MyList[0].content, words);
     EXPECT_TRUE(Told("facecode.post.finish").empty());
 }
