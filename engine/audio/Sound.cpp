@@ -41,10 +41,6 @@ constexpr int usualRate = 48000;
 SoundClip::SoundClip(std::shared_ptr<const Content> content) : content_(std::move(content)) {}
 SoundClip::~SoundClip() = default;
 
-namespace {
-int16_t ToShort(float sample) { return int16_t(std::clamp(sample, -1.0F, 1.0F) * 32767); }
-}  // namespace
-
 SoundClip::SoundClip(std::vector<float> samples, int channels, int rate) {
     auto content = std::make_shared<Content>();
     content->channels = channels;
@@ -57,15 +53,12 @@ SoundClip::SoundClip(std::vector<float> samples, int channels, int rate) {
 Shared<SoundClip> SoundClip::Live(int rate) {
     auto content = std::make_shared<Content>();
     content->rate = rate;
-    content->live = true;
+    content->live = std::make_shared<LiveFeed>(rate);
     return Make<SoundClip>(std::shared_ptr<const Content>(content));
 }
 void SoundClip::Feed(std::span<const float> samples) {
     if (!content_->live) throw std::logic_error("only live sounds are fed");
-    std::vector<int16_t>& fed = content_->fed;
-    std::ranges::transform(samples, std::back_inserter(fed), ToShort);
-    auto most = size_t(content_->rate) / 2;
-    if (fed.size() > most) fed.erase(fed.begin(), fed.end() - long(most));
+    content_->live->Add(samples);
 }
 
 Result<Shared<SoundClip>> SoundClip::Open(std::vector<uint8_t> file) {
@@ -233,6 +226,15 @@ public:
         std::lock_guard guard(lock_);
         taps_.erase(id);
     }
+    /// Called before each part of the mix, which lasts so many seconds, on the thread that mixes.
+    void AddFeeder(const void* owner, std::function<void(double seconds)> feed) {
+        std::lock_guard guard(lock_);
+        feeders_.insert_or_assign(owner, std::move(feed));
+    }
+    void RemoveFeeder(const void* owner) {
+        std::lock_guard guard(lock_);
+        feeders_.erase(owner);
+    }
     int Rate() const { return rate_; }
     void SetRate(int rate) {
         if (rate == rate_) return;
@@ -284,6 +286,7 @@ private:
             int count = std::min(int((Time::Real() - rendered_) * rate_ + 0.5), 1024);
             if (count <= 0) return;
             block_.resize(size_t(count) * Mix::channels);
+            for (const auto& [owner, feed] : feeders_) feed(double(count) / rate_);
             alcRenderSamplesSOFT(device_, block_.data(), count);
             rendered_ += double(count) / rate_;
             for (const auto& [id, tap] : taps_) tap(block_);
@@ -302,6 +305,7 @@ private:
     std::mutex lock_;
     std::map<uint64_t, std::function<void(std::span<const float>)>> taps_;
     uint64_t lastTap_ = 0;
+    std::map<const void*, std::function<void(double)>> feeders_;
     std::vector<float> block_;
     double rendered_ = 0;
     bool paused_ = false;
@@ -360,17 +364,21 @@ public:
     Speaker(const Speaker&) = delete;
     ~Speaker() {
         if (!renderer) return;
+        if (content_->live) renderer->RemoveFeeder(this);
         alSourceStop(source_);
         alDeleteSources(1, &source_);
         alDeleteBuffers(int(buffers_.size()), buffers_.data());
     }
 
     void Play() {
-        if (content_->IsStreamed()) Stream();
-        alSourcePlay(source_);
         playing_ = true;
+        if (content_->live)
+            return renderer->AddFeeder(this, [this](double seconds) { PlayFed(seconds); });
+        if (file_) Stream();
+        alSourcePlay(source_);
     }
     void Pause() {
+        if (content_->live) renderer->RemoveFeeder(this);
         alSourcePause(source_);
         playing_ = false;
     }
@@ -383,7 +391,7 @@ public:
         if (state == AL_INITIAL) return next_;
         float within = 0;
         alGetSourcef(source_, AL_SEC_OFFSET, &within);
-        if (!content_->IsStreamed()) return within;
+        if (!file_) return within;
         double rest = within;
         for (const Block& block : queued_) {
             if (rest < block.length) return block.begin + rest;
@@ -432,12 +440,12 @@ public:
         alSource3f(source_, AL_POSITION, place.x, place.y, -place.z);
         // As wide as it is far: then the other ear hears it, too.
         alSourcef(source_, AL_SOURCE_RADIUS, everywhere ? 0 : glm::distance(place, look.ear));
-        if (!playing_) return true;
-        if (content_->IsStreamed()) Stream();
+        if (!playing_ || content_->live) return true;
+        if (file_) Stream();
         ALint state = 0;
         alGetSourcei(source_, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING) return true;
-        if (content_->IsStreamed() && !ended_) {
+        if (file_ && !ended_) {
             alSourcePlay(source_);  // it ran dry
             return true;
         }
@@ -456,7 +464,7 @@ private:
         alBufferData(buffer, stereo ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, used.data(),
                      int(used.size() * 2), content_->rate);
     }
-    void Stream() {
+    void TakeBackPlayed() {
         ALint done = 0;
         alGetSourcei(source_, AL_BUFFERS_PROCESSED, &done);
         for (; done > 0; --done) {
@@ -465,8 +473,19 @@ private:
             queued_.erase(queued_.begin());
             idle_.push_back(buffer);
         }
+    }
+    void Queue(const std::vector<int16_t>& samples) {
+        Fill(idle_.back(), samples);
+        alSourceQueueBuffers(source_, 1, &idle_.back());
+        idle_.pop_back();
+        double length = double(samples.size()) / content_->channels / content_->rate;
+        queued_.push_back({next_, length});
+        next_ += length;
+    }
+    void Stream() {
+        TakeBackPlayed();
         while (!idle_.empty() && !ended_) {
-            auto samples = file_ ? file_->Next() : TakeFed();
+            auto samples = file_->Next();
             if (!samples) return;
             if (samples->empty() && loops_ && next_ > 0) {
                 file_->Seek(0);
@@ -475,21 +494,29 @@ private:
             }
             ended_ = samples->empty();
             if (ended_) return;
-            Fill(idle_.back(), *samples);
-            alSourceQueueBuffers(source_, 1, &idle_.back());
-            idle_.pop_back();
-            double length = double(samples->size()) / content_->channels / content_->rate;
-            queued_.push_back({next_, length});
-            next_ += length;
+            Queue(*samples);
         }
     }
 
-    /// All that has come. After a silence it begins with a little in hand, since the next may come late.
-    std::optional<std::vector<int16_t>> TakeFed() const {
-        constexpr double inHand = 0.06;
-        double least = queued_.empty() ? inHand * content_->rate : 1;
-        if (double(content_->fed.size()) < least) return std::nullopt;
-        return std::exchange(content_->fed, {});
+    /// Only as much as is mixed next: what comes meanwhile decides how a live sound goes on.
+    void PlayFed(double seconds) {
+        // The mixer looks a little ahead.
+        constexpr double ahead = 0.004;
+        TakeBackPlayed();
+        float within = 0;
+        float pitch = 1;
+        alGetSourcef(source_, AL_SEC_OFFSET, &within);
+        alGetSourcef(source_, AL_PITCH, &pitch);
+        double missing = seconds * pitch + ahead + within;
+        for (const Block& block : queued_) missing -= block.length;
+        if (missing > 0 && !idle_.empty()) {
+            auto samples = content_->live->Take(size_t(missing * content_->rate) + 1);
+            if (!samples.empty()) Queue(samples);
+        }
+        if (queued_.empty()) return;
+        ALint state = 0;
+        alGetSourcei(source_, AL_SOURCE_STATE, &state);
+        if (state != AL_PLAYING) alSourcePlay(source_);
     }
 
     std::shared_ptr<const SoundClip::Content> content_;

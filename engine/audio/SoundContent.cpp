@@ -6,6 +6,39 @@
 
 namespace engine {
 
+// --- Live ones -------------------------------------------------------------------------------------
+
+void LiveFeed::Add(std::span<const float> samples) {
+    std::lock_guard guard(lock_);
+    std::ranges::transform(samples, std::back_inserter(samples_), ToShort);
+    auto most = size_t(rate_) / 2;
+    if (samples_.size() > most) samples_.erase(samples_.begin(), samples_.end() - ptrdiff_t(most));
+}
+
+std::vector<int16_t> LiveFeed::Take(size_t count) {
+    // After a silence it begins with a little in hand, since the next may come late.
+    constexpr double inHand = 0.06;
+    constexpr double fading = 0.005;
+    const auto fade = size_t(fading * rate_);
+    std::lock_guard guard(lock_);
+    if (isSilent_ && double(samples_.size()) < inHand * rate_) return {};
+    // So many are always left for the end.
+    const bool ends = samples_.size() < count + fade;
+    if (ends) count = samples_.size();
+    const auto next = samples_.begin() + ptrdiff_t(count);
+    std::vector<int16_t> taken(samples_.begin(), next);
+    samples_.erase(samples_.begin(), next);
+    for (size_t i = 0; i < std::min(fade, count); ++i) {
+        const float share = float(i) / float(fade);
+        if (isSilent_) taken[i] = int16_t(float(taken[i]) * share);
+        if (ends) taken[count - 1 - i] = int16_t(float(taken[count - 1 - i]) * share);
+    }
+    isSilent_ = ends;
+    return taken;
+}
+
+// --- What a clip is made of ------------------------------------------------------------------------
+
 namespace {
 
 using Content = SoundClip::Content;

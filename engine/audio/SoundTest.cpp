@@ -304,5 +304,33 @@ TEST(Sound, ALiveOneSoundsAsItIsFed) {
     EXPECT_TRUE(voice.Playing());
 }
 
+TEST(Sound, ALiveOneThatRunsDryDoesNotClick) {
+    TestWorld world;
+    float before = 0;
+    float jump = 0;
+    float loudest = 0;
+    SoundTap tap([&](std::span<const float> block) {
+        for (size_t i = 0; i < block.size(); i += Mix::channels) {
+            jump = std::max(jump, std::abs(block[i] - std::exchange(before, block[i])));
+            loudest = std::max(loudest, std::abs(block[i]));
+        }
+    });
+    auto& voice = world.Create("Voice").Add<SoundSource>();
+    voice.clip = SoundClip::Live(16000);
+    voice.Play();
+    // A low voice, of which each fifth piece comes too late for a slow device.
+    std::vector<float> piece(320);
+    int spoken = 0;
+    for (int round = 0; round < 40; ++round) {
+        for (int i = 0; i < (round % 5 == 4 ? 0 : 3); ++i) {
+            for (float& sample : piece) sample = 0.5F * std::cos(float(spoken++) * 0.05F);
+            voice.clip->Feed(piece);
+        }
+        world.Run(0.05);
+    }
+    EXPECT_GT(loudest, 0.25F);
+    EXPECT_LT(jump, 0.02F);
+}
+
 }  // namespace
 }  // namespace engine
