@@ -10,4 +10,6 @@ public:
     /// elsewhere by now.
     static void OpenWithUrl(const std::string& url, bool useInAppBrowser,
                             std::function<void()> refused = {});
+    /// What links that the application makes begin with, before "://".
+    static std::string Scheme();
 };

@@ -127,6 +127,11 @@ void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser,
     });
 }
 
+std::string Links::Scheme() {
+    const std::string& alias = QuveloRuntimeSettings::Active().urlScheme;
+    return alias.empty() ? "quvelo" : alias;
+}
+
 void QuveloURLSchemeDefinitions::Activate() {
     state->isActive = true;
     QuveloURLSchemeHandler::OnInitializeURLScheme();

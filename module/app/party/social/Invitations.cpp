@@ -3,7 +3,6 @@
 #include "engine/base/Record.h"
 #include "engine/device/Clipboard.h"
 #include "engine/net/Url.h"
-#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/application/Links.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/party/hub/PartyInterfaces.h"
@@ -26,7 +25,7 @@ namespace {
 /// "quvelo://gameload/invite?…"; every value is escaped.
 std::string Link(const char* host, const std::string& region, const std::string& server,
                  const std::string& room) {
-    return QuveloRuntimeSettings::Active().urlScheme + "://" + host + "/invite?" +
+    return Links::Scheme() + "://" + host + "/invite?" +
            engine::Url::JoinQuery({{"r", region}, {"s", server}, {"d", room}});
 }
 

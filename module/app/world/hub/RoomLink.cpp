@@ -17,6 +17,7 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/Links.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
@@ -46,7 +47,7 @@ const qwcommonpb::RoomInfo* Present() {
 }
 
 std::string Link(const std::string& query) {
-    return QuveloRuntimeSettings::Active().urlScheme + "://worldload/invite?" + query;
+    return Links::Scheme() + "://worldload/invite?" + query;
 }
 
 }  // namespace
