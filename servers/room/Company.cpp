@@ -134,6 +134,9 @@ private:
                 // The first one who ends it, of several users.
                 if (std::exchange(isPlaying_, false)) After(1, [this] { EndGame(); });
                 break;
+            case qwpb::ET_WaitingForReplayPartyGame:
+                After(3, [this] { client_.Call(QParty::ReplayPartyGame, {}, headers_); });
+                break;
             default: break;
         }
     }

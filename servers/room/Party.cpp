@@ -27,6 +27,8 @@ struct Party {
 
     Phase phase = Phase::Search;
     int round = 0;
+    /// Who was there when the game was announced. Others wait for the next one; without a game there are none.
+    std::set<std::string> inGame;
     /// Those who are ready, or want to go on.
     std::set<std::string> ready;
     /// Of this game, by account, and of its own round.
@@ -69,6 +71,10 @@ public:
                 if (HaveAll(party_.roundResults)) TellRound();
                 if (count < 2 || HaveAll(party_.results)) Finish();
                 break;
+            case Party::Phase::Replay:
+                // They see who else has chosen it.
+                if (HaveAll(party_.ready)) Later(2, &Course::SearchAgain);
+                break;
             default: break;
         }
     }
@@ -77,6 +83,7 @@ public:
         Begin(Party::Phase::Search);
         party_.round = 0;
         party_.points.clear();
+        party_.inGame.clear();
         Tell(Event(told));
         GoOn();
     }
@@ -111,6 +118,8 @@ private:
 
     void Announce() {
         Begin(Party::Phase::Loading);
+        party_.inGame.clear();
+        for (const Rooms::Member* player : Players()) party_.inGame.insert(player->account);
         party_.ready.clear();
         party_.results.clear();
         party_.roundResults.clear();
@@ -198,6 +207,7 @@ private:
 
     void AskForMore() {
         Begin(Party::Phase::Replay);
+        party_.inGame.clear();
         party_.ready.clear();
         Tell(Event(qwpb::ET_WaitingForReplayPartyGame));
         // Who says nothing in ten seconds looks for others first.
@@ -223,13 +233,21 @@ private:
                      });
     }
 
-    std::vector<Rooms::Member*> Players() const { return rooms_.In(room_); }
+    /// Whom the party waits for.
+    std::vector<Rooms::Member*> Players() const {
+        std::vector<Rooms::Member*> players = rooms_.In(room_);
+        std::erase_if(players, [this](const auto* player) {
+            return !party_.inGame.empty() && !party_.inGame.contains(player->account);
+        });
+        return players;
+    }
     bool HaveAll(const auto& done) const {
         return std::ranges::all_of(
             Players(), [&](const auto* player) { return done.contains(player->account); });
     }
     void Tell(const qwpb::DivisionEvent& event) const {
-        for (const Rooms::Member* player : Players()) rooms_.TellOnly(player->account, event);
+        for (const Rooms::Member* player : rooms_.In(room_))
+            rooms_.TellOnly(player->account, event);
     }
 
     Rooms& rooms_;
@@ -300,7 +318,11 @@ const ServerFeature party([](Rooms& rooms) {
                     Course(rooms, member.room).EndGame(member.account, q.gameresult());
                     GoOnSoon(rooms, member);
                 });
-    rooms.Relay(QParty::ReplayPartyGame, qwpb::ET_ReplayPartyGamePlayer);
+    rooms.Relay(QParty::ReplayPartyGame, qwpb::ET_ReplayPartyGamePlayer,
+                [&rooms](Rooms::Member& member, auto&, auto&) {
+                    Course(rooms, member.room).State().ready.insert(member.account);
+                    GoOnSoon(rooms, member);
+                });
 });
 
 }  // namespace
