@@ -9,6 +9,7 @@
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/world-network/events/GameStateEvents.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_ENUM(QuveloParty::GameStateController::State, SEARCHING, COUNT_DOWN, READY, START,
             GAME_RESULT, RESULT, REPLAY, MAX)
@@ -31,7 +32,11 @@ void GameStateController::Init() {
     PartyGamePlayerRegistry::OnAddPlayer().Add(*this, refresh);
     // The entry goes after everybody has heard of it.
     PartyGamePlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
-        if (replayView) replayView->ShowReady(player.slotNo, false);
+        if (replayView) {
+            replayView->ShowReady(player.slotNo, false);
+            bool isLast = PartyGamePlayerRegistry::All().size() < 3;
+            if (isLast) replayView->EnableReplayButton(false);
+        }
         if (hud) hud->HidePlayer(player.slotNo);
         if (board) board->ClearPlayer(player.slotNo);
     });
@@ -90,7 +95,11 @@ void GameStateController::OnGameLoaded(PartyGameBase& game) {
 void GameStateController::BeginReplay() {
     if (!replayView) return;
     replayView->EnableReplayButton(PartyGamePlayerRegistry::All().size() > 1);
-    replayView->onTimeout = [this] { OnClickMatch(); };
+    replayView->onTimeout = [this] {
+        // Who is about to leave, or to read why something failed, isn't led to others.
+        if (!QuveloWorld::WorldBasePopup::FindActive<QuveloWorld::WorldSystemPopup>())
+            OnClickMatch();
+    };
 }
 
 void GameStateController::OnReplayChosen() {

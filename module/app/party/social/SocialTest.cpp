@@ -27,6 +27,7 @@
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 using namespace QuveloParty;
@@ -331,16 +332,14 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     auto& invitations = scene.Add<Invitations>();
     auto& entry = scene.Add<FakeEntry>();
     Enter();
-    EXPECT_TRUE(invitations.GenerateInviteURL().ends_with(
-        "://gameload/invite?r=kr&s=game.test%3A1&d=party1"))
-        << invitations.GenerateInviteURL();
+    EXPECT_EQ(invitations.GenerateInviteURL(),
+              "quvelo://gameload/invite?r=kr&s=game.test%3A1&d=party1");
     qwpb::InviteInfo toWorld;
     toWorld.set_toserveraddr("game.test:5");
     toWorld.set_toroomid("room1");
     toWorld.set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
-    EXPECT_TRUE(invitations.LinkToWorld(toWorld).ends_with(
-        "://worldload/invite?r=kr&s=game.test%3A5&d=room1&p=Spectator"))
-        << invitations.LinkToWorld(toWorld);
+    EXPECT_EQ(invitations.LinkToWorld(toWorld),
+              "quvelo://worldload/invite?r=kr&s=game.test%3A5&d=room1&p=Spectator");
     auto ask = [this] {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Invited);
@@ -390,6 +389,28 @@ TEST_F(SocialTest, WhoWantsToPlayAgainStaysHoweverLongTheServerThinks) {
     states.OnClickReplay();
     world.Run(8);
     EXPECT_EQ(entry.restarts, 0);
+}
+
+TEST_F(SocialTest, TheQuestionAboutAnotherRoundKnowsWhatIsGoingOn) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("party/screen"));
+    FindMatches();
+    auto& choice = world.Create("Choice").Add<PartyReplayView>();
+    choice.replayButton = world.Create("Again").Add<engine::Button>();
+    scene.Add<GameStateController>([&choice](GameStateController& added) {
+        added.replay = {choice};
+        added.replayView = choice;
+    });
+    scene.Add<Rounds>();
+    auto& entry = scene.Add<FakeEntry>();
+    Enter();
+    Come("ann", 1);
+    Push(qwpb::ET_WaitingForReplayPartyGame);
+    EXPECT_TRUE(choice.replayButton->interactable);
+    Leave("ann");
+    EXPECT_FALSE(choice.replayButton->interactable) << "with whom?";
+    QuveloWorld::WorldSystemPopup::Create({.text = "Leave the party?"})->Open();
+    world.Run(11);
+    EXPECT_EQ(entry.restarts, 0) << "the user is about to leave";
 }
 
 class PartyLook : public QuveloWorld::ScreenTest {};
