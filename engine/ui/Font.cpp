@@ -334,7 +334,11 @@ int32_t Composer::EndOfLine(int32_t start, int32_t end, float width) {
         if (WidthOf(start, at) > width) break;
         (IsInKoreanWord(at) ? inWord : best) = at;
     }
-    if (best > start || inWord > start) return best > start ? best : inWord;
+    if (best > start) return best;
+    if (inWord > start) {
+        block_.breaksWord = true;
+        return inWord;
+    }
     // No break fits: as many whole elements as do, at least one.
     int32_t at = start;
     while (at < end) {

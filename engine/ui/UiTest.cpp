@@ -241,14 +241,17 @@ TEST_F(UiTest, LettersOfAnySizeCostLittle) {
 
 TEST_F(UiTest, ATextShrinksBeforeAWordGoesOnInTheNextLine) {
     auto& label = SceneObject::Create("Tab", canvas).Add<Label>();
-    label.text = "Background";
     label.Rect().SetSize({120, 200});
-    EXPECT_TRUE(label.BreaksWord());
-    label.smallest = 16;
-    EXPECT_FALSE(label.BreaksWord());
+    for (const char* text : {"Background", "업그레이드하기"}) {
+        label.text = text;
+        label.smallest = 0;
+        EXPECT_TRUE(label.BreaksWord()) << text;
+        label.smallest = 14;
+        EXPECT_FALSE(label.BreaksWord()) << text;
+    }
     // Between its words a text may break, and languages without blanks nearly everywhere.
     label.smallest = 0;
-    for (const char* text : {"Back to the ground", "배경화면을바꾸기"}) {
+    for (const char* text : {"Back to the ground", "请更换背景图片"}) {
         label.text = text;
         EXPECT_FALSE(label.BreaksWord()) << text;
         EXPECT_GT(label.PreferredSize(120).y, label.PreferredSize().y) << text;
