@@ -1,5 +1,7 @@
+#include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/media-editor/music/MyMusic.h"
@@ -113,13 +115,13 @@ private:
 
 /// What the user has: music, and what was marked in worlds.
 std::string Things() {
-    std::string things = NativePreference::GetString(StringKey::FAVORITE_GESTURES);
+    std::string things = NativePreference::GetString("FAVORITE_GESTURES_KEY");
     for (const auto& track : MyMusic::All()) things += " " + track->id;
     return things;
 }
 
 void Keep(const std::string& id) {
-    NativePreference::SetString(StringKey::FAVORITE_GESTURES, "ANI_" + id);
+    NativePreference::SetString("FAVORITE_GESTURES_KEY", "ANI_" + id);
     auto sound = engine::Files::In(engine::Folder::Cache) / "sound";
     EXPECT_TRUE(engine::Files::Write(sound, std::string("la la")));
     EXPECT_TRUE(MyMusic::Keep("Song of " + id, sound, 10, engine::Image(8, 8)));
