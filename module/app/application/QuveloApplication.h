@@ -10,17 +10,9 @@
 #include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/app/application/Links.h"
-#include "module/app/application/MainAvatar.h"
-#include "module/app/application/MediaChoice.h"
-#include "module/app/application/UserSession.h"
 
 /// The one application object. It lives across all scenes, runs the start-up and changes scenes.
-class QuveloApplication : public engine::Component,
-                          public MainAvatar,
-                          public MediaChoice,
-                          public UserSession,
-                          public Links {
+class QuveloApplication : public engine::Component {
 public:
     /// One start-up step: an operation, or a routine that is waited for.
     struct Initializer {

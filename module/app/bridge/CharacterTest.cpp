@@ -7,6 +7,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/Module.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/Module.h"
 
@@ -152,7 +153,7 @@ TEST(Bridge, EveryMethodOfEveryModuleCanBeCalled) {
     ASSERT_TRUE(world.RunUntil(
         [] {
             auto* application = QuveloApplication::Instance();
-            auto* avatar = QuveloApplication::MainContext();
+            auto* avatar = MainAvatar::MainContext();
             // Pictures are taken of who can be seen.
             return application && application->IsInitialized() && avatar && avatar->WasShown();
         },

@@ -23,6 +23,8 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/entry/EntryController.h"

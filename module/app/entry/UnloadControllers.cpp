@@ -14,6 +14,8 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"

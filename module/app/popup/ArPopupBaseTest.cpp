@@ -8,7 +8,6 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/content/TemplateFactory.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/ActionSheet.h"
 
 class TestEditor : public ArPopupBase<bool> {};

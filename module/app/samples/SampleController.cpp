@@ -8,7 +8,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/bridge/NativeProxyCharacterGenerator.h"
 #include "module/app/bridge/NativeProxyPurchasing.h"

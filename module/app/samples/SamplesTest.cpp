@@ -8,6 +8,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/UserSession.h"
 #include "module/app/samples/LoginSampleController.h"

@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 
@@ -64,8 +65,8 @@ void QuveloApplication::InitializeNativeFramework() {
         std::make_unique<NativeEngineFrameworkExtension>());
     // Only now it is known how much this phone can do.
     NativeEngineFramework::FollowRecommendedFrameRate();
-    NativeProxyService::OnLoginEvent().Add(engine::Always(), Login);
-    NativeProxyService::OnLogoutEvent().Add(engine::Always(), Logout);
+    NativeProxyService::OnLoginEvent().Add(engine::Always(), UserSession::Login);
+    NativeProxyService::OnLogoutEvent().Add(engine::Always(), UserSession::Logout);
 }
 
 void QuveloApplication::InitializeScreen() {

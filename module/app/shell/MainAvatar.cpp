@@ -14,11 +14,13 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/Preference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/LastPicture.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
@@ -189,7 +191,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
     state->starter = avatar.Metadata.ToJSON();
-    FollowAccount();
+    MainAvatar::FollowAccount();
     state->Show();
     // What is slow to come is put on when it is there.
     double began = engine::Time::Real();
@@ -202,7 +204,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
             engine::Resources::Load<engine::MotionGraph>("QuveloAnimatorControllerBase");
         QuveloExtension::ChangeIdleAnimationClip(*player, IdleAnimation(0));
     }
-    SceneObject& eye = InitializeQuveloCamera(avatar, &Object(), true);
+    SceneObject& eye = MainAvatar::InitializeQuveloCamera(avatar, &Object(), true);
     eye.name = "MAIN_CAMERA";
     eye.tag = "MainCamera";
     state->eye = eye;
@@ -210,13 +212,13 @@ engine::Routine QuveloApplication::InitializeSDK() {
     // 20 MB that nobody looks at most of the time. The shell goes on knowing the picture by its handle.
     engine::Watch(
         eye, [] { return state->dependency->IsHeld(); },
-        [size = MainCamera()->target->Width()](bool isHeld) {
+        [size = MainAvatar::MainCamera()->target->Width()](bool isHeld) {
             int side = isHeld ? size : 1;
-            MainCamera()->target->Resize(side, side);
+            MainAvatar::MainCamera()->target->Resize(side, side);
         });
     engine::Watch(
         eye, [] { return state->dependency->IsHeld() && !state->isChanging; },
-        [](bool isSeen) { MainCamera()->SetEnabled(isSeen); });
+        [](bool isSeen) { MainAvatar::MainCamera()->SetEnabled(isSeen); });
 }
 
 SceneObject& MainAvatar::InitializeQuveloCamera(QuveloContext& context, SceneObject* parent,

@@ -6,6 +6,7 @@
 #include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/popup/UnsavedWork.h"
 

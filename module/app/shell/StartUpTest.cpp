@@ -19,6 +19,8 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"

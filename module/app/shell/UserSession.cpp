@@ -13,6 +13,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/popup/Popup.h"

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/MessageBox.h"

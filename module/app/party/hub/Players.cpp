@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
@@ -84,7 +84,7 @@ void Players::Appear(PlayerInfo& player) {
     Place(player);
     // Those who were there before the user are silent.
     if (newcomers_.contains(player.userId)) SoundManager::instance().Play("PartyGame/lobby_1");
-    Quvelo::QuveloContext* avatar = player.IsLocal() ? QuveloApplication::MainContext() : nullptr;
+    Quvelo::QuveloContext* avatar = player.IsLocal() ? MainAvatar::MainContext() : nullptr;
     if (avatar) {
         player.container->BindQuvelo(*avatar);
         OnBuilt(player.container->Object());

@@ -3,6 +3,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"

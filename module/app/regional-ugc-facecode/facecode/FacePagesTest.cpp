@@ -4,6 +4,8 @@
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/popup/MessageBox.h"
@@ -32,7 +34,7 @@ protected:
             return service.Answer(request);
         };
         world.http.Answer(QuveloRuntimeSettings::Active().regionalStoreHost, pictures);
-        QuveloApplication::OpenWithUrl("quvelo://dovdov?module=FaceCode", true);
+        Links::OpenWithUrl("quvelo://dovdov?module=FaceCode", true);
         EXPECT_TRUE(world.RunUntil([] {
             auto* controller = FaceCodeController::Instance();
             return controller && controller->IsLoaded();

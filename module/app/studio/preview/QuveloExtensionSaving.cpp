@@ -14,7 +14,8 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/EntryFeatures.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 

@@ -9,6 +9,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/shell/Module.h"

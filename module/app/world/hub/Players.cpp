@@ -7,7 +7,7 @@
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContextLODManager.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomUsers.h"
@@ -279,7 +279,7 @@ void Players::Greet(const PlayerInfo& player) const {
 
 void Players::Spawn(PlayerInfo& user) {
     auto* container = user.Get<AvatarContainer>();
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (container && avatar) container->BindQuvelo(*avatar);
     detailUpdater->Refresh([this] { AskForGestures(); });
     if (!user.Plays()) return WorldBasePopup::CloseActive<WorldLoadingPopup>();

@@ -9,6 +9,7 @@
 #include "engine/device/Screen.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/room-common/AvatarContainer.h"
@@ -33,7 +34,7 @@ public:
             auto* application = QuveloApplication::Instance();
             return application && application->IsInitialized();
         }));
-        avatar = QuveloApplication::MainContext();
+        avatar = MainAvatar::MainContext();
         home = avatar->Object().Parent();
         Account::SetId("me");
         BlockUserRegistry::Set({});
