@@ -18,7 +18,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
-#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/entry/LoadingScreen.h"
@@ -27,6 +27,7 @@
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/dispatch/Entries.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 
@@ -118,7 +119,9 @@ Routine EntryController::LoadConfig(std::string name) {
     if (exitToHome()) co_return;
     bool isStored = urlEnter_ && LiveConfig::current(name).IsValid();
     if (!isStored && !co_await LiveConfig::Request(name)) {
-        co_await Ask(Text("QW_Popup_ServerError_Title", {"90001"}), Text(road_.unreachable));
+        co_await Ask(
+            Text("QW_Popup_ServerError_Title", {VezeZurozu::Net::NetworkErrorsBase::CONFIGAPI}),
+            Text(road_.unreachable));
         co_return SetExitToHome(true);
     }
     liveConfig_.Load(name);
@@ -147,7 +150,7 @@ Routine EntryController::CheckMaintenance() {
 Routine EntryController::CheckVersion() {
     if (exitToHome() || !QuveloService::IsNewerThanApp(liveConfig_.minVersion)) co_return;
     bool updates = co_await Ask(Text("QW_ALERT_WAIT"), Text(road_.outdated), true);
-    if (updates) Links::OpenWithUrl(liveConfig_.aosAppUrl, false);
+    if (updates) liveConfig_.OpenStore();
     SetExitToHome(true);
     OnRefused();
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Time.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/world-network/connection/ServerTime.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net {
@@ -71,7 +72,7 @@ bool HeartBeat::CheckOnPlay(double frameTook) {
         return false;
     }
     StopPong();
-    log_("90202", static_cast<int>(overdue));
+    log_(std::string(NetworkErrorsBase::STREAMEXPIREDPLAY), static_cast<int>(overdue));
     return true;
 }
 

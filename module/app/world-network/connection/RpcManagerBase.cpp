@@ -27,7 +27,7 @@ constexpr double recoverySeconds = 20;
 /// Their usual port may be taken; then the room has another one.
 bool IsSinglePlayer(const std::string& host, int32_t port) {
     std::string address = ServerAddress{host, port}.Text();
-    return address == "127.0.0.1:50001" || address == LocalRoom::Now().address;
+    return address == LocalRoom::UsualAddress() || address == LocalRoom::Now().address;
 }
 
 engine::Channel::Options Backoff() {

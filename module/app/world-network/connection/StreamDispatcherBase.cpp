@@ -8,6 +8,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/RoomElapsed.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/voice/VoicePacket.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/ForeignMessage.h"
@@ -264,7 +265,7 @@ void StreamDispatcherBase::DispatchFrame() {
     if (unwatched > longFrame) session->heartBeat.ExtendTimeout();
     if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
         session->isLost = true;
-        session->onStatus({RpcStatus::Unknown, "90202", {}});
+        session->onStatus(NetworkErrorsBase::StatusStreamExpiredPlay());
     }
     // From the beginning on: some servers say nothing, not even that they listen, before they have something to
     // answer.
@@ -335,7 +336,7 @@ void StreamDispatcherBase::SetApplicationPause(bool paused) {
     session_->heartBeat.StopPong();
     session_->Drop();
     session_->isLost = true;
-    session_->statuses.push_back({RpcStatus::Unknown, "90201", {}});
+    session_->statuses.push_back(NetworkErrorsBase::StatusStreamExpiredPause());
 }
 
 }  // namespace VezeZurozu::Net

@@ -36,20 +36,14 @@ std::string CodeOf(const engine::RpcStatus& status) {
         return status.detail;
     }
     constexpr std::pair<int, std::string_view> known[] = {
-        {4, NetworkErrorsBase::DEADLINEEXCEED},
-        {8, NetworkErrorsBase::RESOURCEEXHAUSTED},
-        {14, NetworkErrorsBase::UNAVAILABLE},
+        {engine::RpcStatus::DeadlineExceeded, NetworkErrorsBase::DEADLINEEXCEED},
+        {engine::RpcStatus::ResourceExhausted, NetworkErrorsBase::RESOURCEEXHAUSTED},
+        {engine::RpcStatus::Unavailable, NetworkErrorsBase::UNAVAILABLE},
     };
     const auto* found =
         std::ranges::find(known, status.code, [](const auto& each) { return each.first; });
     return std::string(found == std::end(known) ? NetworkErrorsBase::UNDEFINED_STATUS
                                                 : found->second);
-}
-
-/// What has no code of its own may be something else each time.
-bool IsRepetition(const std::string& code, const std::string& last, double seconds) {
-    return !code.empty() && code != NetworkErrorsBase::UNDEFINED_STATUS && code == last &&
-           float(seconds) <= NetworkErrorsBase::MIN_TIME;
 }
 
 void LeaveBreadcrumb(const std::string& code, const std::string& rpc) {
@@ -136,15 +130,12 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
         Loading::HideAllLoading();
     }
 
-    double now = engine::Time::Real();
-    if (IsRepetition(code, lastErrorCode, now - lastErrorTime_)) {
+    if (!Note(code)) {
         Debug::LogWarningFormat(
             "HandleErrors Ignored (Status: {0}, Detail: {1}, userId: {2}, title: {3}, text: {4})",
             status.code, status.detail, at.userId, at.title, at.text);
         return;
     }
-    lastErrorCode = code;
-    lastErrorTime_ = now;
 
     // A copy: whoever is called from here on may dispose the table.
     HandlingParam handling = *found;
@@ -164,10 +155,7 @@ void NetworkErrorsBase::HandleRefusal(const engine::RpcStatus& status, const Cir
     const HandlingParam* found = Find(status, CodeOf(status));
     if (found && !found->IsOfTheLine()) return HandleErrors(status, at);
     std::string code = CodeOf(status);
-    double now = engine::Time::Real();
-    if (!handlers_ || IsRepetition(code, lastErrorCode, now - lastErrorTime_)) return;
-    lastErrorCode = code;
-    lastErrorTime_ = now;
+    if (!handlers_ || !Note(code)) return;
     handlers_->OnToast("error", at.text.empty() ? "COMMON_ERROR_TEMPORAL" : at.text, {});
     SendErrorFerrow(code, at.rpc);
     LeaveBreadcrumb(code, at.rpc);
@@ -233,6 +221,16 @@ void NetworkErrorsBase::ShowPopup(const std::string& title, const std::string& t
          .cancel = withCancel ? "QW_COMMON_CONFIRM_CANCLE" : "",
          .onOK = handling.onOK,
          .onCancel = withCancel ? handling.onCancel : std::function<void()>()});
+}
+
+bool NetworkErrorsBase::Note(const std::string& code) {
+    double now = engine::Time::Real();
+    // What has no code of its own may be something else each time.
+    bool canRepeat = !code.empty() && code != UNDEFINED_STATUS;
+    if (canRepeat && code == lastErrorCode && float(now - lastErrorTime_) <= MIN_TIME) return false;
+    lastErrorCode = code;
+    lastErrorTime_ = now;
+    return true;
 }
 
 void NetworkErrorsBase::ResetLastError() {

@@ -40,6 +40,7 @@ public:
     /// Seconds in which the same code is not shown again.
     static constexpr float MIN_TIME = 1.2F;
 
+    static engine::RpcStatus StatusConfigApiFailed() { return OwnStatus(CONFIGAPI); }
     static engine::RpcStatus StatusStreamExpiredPause() { return OwnStatus(STREAMEXPIREDPAUSE); }
     static engine::RpcStatus StatusStreamExpiredPlay() { return OwnStatus(STREAMEXPIREDPLAY); }
     static engine::RpcStatus StatusCoreApiFailed() { return OwnStatus(CORE_API); }
@@ -200,6 +201,8 @@ private:
     static engine::RpcStatus OwnStatus(std::string_view code) {
         return {engine::RpcStatus::Unknown, std::string(code), {}};
     }
+    /// False when it is the one that was told just before.
+    bool Note(const std::string& code);
     const HandlingParam* Find(const engine::RpcStatus& status, const std::string& code) const;
     HandlingParam ToHandling(const Row& row);
     std::function<void()> Bind(Exit exit);

@@ -2,6 +2,8 @@
 
 namespace VezeZurozu::Net::Party {
 
+using engine::RpcStatus;
+
 void NetworkErrors::Dispose() {
     NetworkErrorsBase::Dispose();
     currRound = "none";
@@ -20,9 +22,9 @@ void NetworkErrors::SetDefaultHandling() {
     constexpr std::string_view maintenance = "QG_Popup_ServerMsg_CheckServer";
 
     constexpr StatusRow statuses[] = {
-        {4, {"", UI::OKCancel, reconnect, reenter, leave}},
-        {8, {"", UI::OKCancel, reconnect, reenter, leave}},
-        {14, {"", UI::OKCancel, reconnect, reenter, leave}},
+        {RpcStatus::DeadlineExceeded, {"", UI::OKCancel, reconnect, reenter, leave}},
+        {RpcStatus::ResourceExhausted, {"", UI::OKCancel, reconnect, reenter, leave}},
+        {RpcStatus::Unavailable, {"", UI::OKCancel, reconnect, reenter, leave}},
     };
     constexpr Row codes[] = {
         {"90009 90201 90202 10127 90010 90101 90300", UI::OKCancel, reconnect, reenter, leave},

@@ -7,6 +7,8 @@
 
 namespace VezeZurozu::Net::World {
 
+using engine::RpcStatus;
+
 NetworkErrors::NetworkErrors(IHandlers& handlers, AnalyticsSender sendFerrow, bool deleteRoomCache)
     : NetworkErrorsBase(handlers, std::move(sendFerrow), deleteRoomCache),
       language_(QuveloService::LanguageCode()),
@@ -33,10 +35,11 @@ void NetworkErrors::SetDefaultHandling() {
     constexpr std::string_view objectFailed = "QW_Toast_ActionObject_Exception";
 
     constexpr StatusRow statuses[] = {
-        {4, {"", UI::TryReconnectElseOKCancel, reconnect, reenter, leave}},
-        {8, {"", UI::OKCancel, reconnect, reenter, leave}},
-        {13, {"", UI::OKCancel, reconnect, reenter, leave}},
-        {14, {"", UI::TryReconnectElseOKCancel, reconnect, reenter, leave}},
+        {RpcStatus::DeadlineExceeded,
+         {"", UI::TryReconnectElseOKCancel, reconnect, reenter, leave}},
+        {RpcStatus::ResourceExhausted, {"", UI::OKCancel, reconnect, reenter, leave}},
+        {RpcStatus::Internal, {"", UI::OKCancel, reconnect, reenter, leave}},
+        {RpcStatus::Unavailable, {"", UI::TryReconnectElseOKCancel, reconnect, reenter, leave}},
     };
     constexpr Row codes[] = {
         // The connection

@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/app/application/Links.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 
 using engine::Text;
@@ -132,6 +133,13 @@ void LiveConfig::Clear(std::string_view configName) {
 bool LiveConfig::IsUnderMaintenance() const { return maintenance && !ListsUser(wl); }
 bool LiveConfig::IsReviewer() const { return ListsUser(rvs); }
 bool LiveConfig::IsPowerUser() const { return ListsUser(pwu); }
+
+void LiveConfig::OpenStore() const {
+    // The address comes from outside: a link of the product itself would do things here.
+    for (std::string_view scheme : {"https://", "http://", "market://"}) {
+        if (aosAppUrl.starts_with(scheme)) return Links::OpenWithUrl(aosAppUrl, false);
+    }
+}
 
 const std::string& LiveConfig::gameServerByCountry() {
     if (cachedCountryServer_.empty()) cachedCountryServer_ = FindGameServer();

@@ -55,6 +55,8 @@ public:
     bool IsUnderMaintenance() const;
     bool IsReviewer() const;
     bool IsPowerUser() const;
+    /// Where the newest application is to be had. Does nothing without an address of a store.
+    void OpenStore() const;
     /// For the country that the phone is in. The first answer stays until the next `Load`.
     const std::string& gameServerByCountry();
 

@@ -17,11 +17,11 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
-#include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/connection/WorldProperties.h"
@@ -64,7 +64,9 @@ std::string CodeName(int code) {
 }
 
 bool StreamIsGone(const std::string& detail) {
-    return detail == "Stream removed" || detail == "EOF" || detail == "90201" || detail == "90202";
+    return detail == "Stream removed" || detail == "EOF" ||
+           detail == NetworkErrorsBase::STREAMEXPIREDPAUSE ||
+           detail == NetworkErrorsBase::STREAMEXPIREDPLAY;
 }
 
 std::string UserName() {
@@ -93,17 +95,13 @@ RoomVisitor Connector::Visitor() {
 namespace {
 
 void AskToUpdate(std::function<void(bool)> onNext) {
-    LobbyFeatures::Ask(Question::Of(
-        WorldLocalization::Get("QW_Popup_ApkUpdate"), [onNext = std::move(onNext)](bool confirmed) {
-            engine::Post([onNext, confirmed] {
-                // The address comes from outside: a link of the product itself would do things here.
-                std::string store = LiveConfig::current(ConfigName()).aosAppUrl;
-                bool opens = store.starts_with("https://") || store.starts_with("http://") ||
-                             store.starts_with("market://");
-                if (confirmed && opens) Links::OpenWithUrl(store, false);
-                if (onNext) onNext(!confirmed);
-            });
-        }));
+    auto answered = [onNext = std::move(onNext)](bool confirmed) {
+        engine::Post([onNext, confirmed] {
+            if (confirmed) LiveConfig::current(ConfigName()).OpenStore();
+            if (onNext) onNext(!confirmed);
+        });
+    };
+    LobbyFeatures::Ask(Question::Of(WorldLocalization::Get("QW_Popup_ApkUpdate"), answered));
 }
 
 }  // namespace
@@ -199,7 +197,7 @@ engine::Routine Connector::UpdateLiveConfig(bool force, int sequence) {
         if (loaded) {
             liveConfig_.Load(name);
         } else {
-            Fail(Status::NetworkError, "90001", {RpcStatus::Unknown, "90001", {}});
+            Fail(Status::NetworkError, NetworkErrorsBase::StatusConfigApiFailed());
         }
     }
     ReadServer();
@@ -208,13 +206,13 @@ engine::Routine Connector::UpdateLiveConfig(bool force, int sequence) {
 void Connector::ReadServer() {
     if (!serverSetting) return;
     if (isSingleMode) {
-        serverSetting->Parse("127.0.0.1:50001,local");
+        serverSetting->Parse(LocalRoom::UsualAddress() + ",local");
         return;
     }
     std::string server = liveConfig_.gameServerByCountry();
     if (status_ != Status::Connecting || server.empty()) return;
     if (!serverSetting->Parse(server)) {
-        return Fail(Status::NetworkError, "90001", {RpcStatus::Unknown, "90001", {}});
+        return Fail(Status::NetworkError, NetworkErrorsBase::StatusConfigApiFailed());
     }
     KnownServers::Learn(serverSetting->Host);
     Debug::Log("Connector:UpdateConfig - server " + serverSetting->Text());
@@ -230,7 +228,8 @@ void Connector::CheckAppVersion() {
 engine::Routine Connector::EnterLobby(int sequence) {
     if (serverSetting) serverSetting->IsGlobal = isGlobal();
     if (!streamDispatcher) {
-        co_return Fail(Status::NetworkError, "90008", {RpcStatus::Unavailable, "", {}});
+        co_return Fail(Status::NetworkError, {RpcStatus::Unavailable, "", {}},
+                       std::string(NetworkErrorsBase::UNAVAILABLE));
     }
     Debug::Log("Connector:EnterLobby " + (serverSetting ? serverSetting->Region() : ""));
     Status wanted = status_;
@@ -304,8 +303,8 @@ void Connector::OnFrame() {
     if (status_ == Status::Connected) OnLobbyStatus({RpcStatus::Unknown, "Stream removed", {}});
 }
 
-void Connector::Fail(Status status, const std::string& error, const RpcStatus& reason) {
-    SetLastError(status, error);
+void Connector::Fail(Status status, const RpcStatus& reason, const std::string& error) {
+    SetLastError(status, error.empty() ? reason.detail : error);
     if (handlers_) handlers_->OnException(reason, "");
 }
 
@@ -316,10 +315,10 @@ void Connector::OnLobbyStatus(const RpcStatus& status) {
     // A server that began anew knows nobody: the next entry asks for a new token.
     if (status.code == RpcStatus::Unauthenticated) Account::RemoveMetadata("world");
     if (status.code > RpcStatus::Unknown) {
-        return Fail(Status::GrpcError, CodeName(status.code), status);
+        return Fail(Status::GrpcError, status, CodeName(status.code));
     }
     if (StreamIsGone(status.detail)) ReleaseLobby();
-    Fail(Status::NetworkError, status.detail, status);
+    Fail(Status::NetworkError, status);
 }
 
 // --- Leaving ---------------------------------------------------------------------------------------
@@ -378,12 +377,12 @@ void Connector::OnExitLobby(int reason) {
     if (onDisconnected_) return FinishDisconnect();
     ReleaseLobby();
     auto* handlers = std::exchange(handlers_, nullptr);
-    const char* error = nullptr;
-    if (reason == ExitEvent::DUPLICATED) error = "90003";
-    if (reason == ExitEvent::KICK_ALL || reason == ExitEvent::KICK) error = "90004";
-    if (reason == ExitEvent::PING_TIMEOUT) error = "90005";
-    if (!error) return;
-    SetLastError(Status::NetworkError, error);
+    std::string_view error;
+    if (reason == ExitEvent::DUPLICATED) error = NetworkErrorsBase::DUPLICATED;
+    if (reason == ExitEvent::KICK_ALL || reason == ExitEvent::KICK) error = NetworkErrorsBase::KICK;
+    if (reason == ExitEvent::PING_TIMEOUT) error = NetworkErrorsBase::PINGTIMEOUT;
+    if (error.empty()) return;
+    SetLastError(Status::NetworkError, std::string(error));
     if (handlers) handlers->OnDisconnected(static_cast<qwcommonpb::BanishReason>(reason));
 }
 
@@ -433,8 +432,8 @@ bool Connector::CheckConnection(bool checkOnly) {
         warn(WorldLocalization::Get(key));
         return false;
     }
-    if (lastError_ == "90003") key = "QW_Popup_ServerMsg_DuplicatedAccess";
-    if (lastError_ == "90004") key = "QW_Popup_ServerMsg_CheckServer";
+    if (lastError_ == NetworkErrorsBase::DUPLICATED) key = "QW_Popup_ServerMsg_DuplicatedAccess";
+    if (lastError_ == NetworkErrorsBase::KICK) key = "QW_Popup_ServerMsg_CheckServer";
     warn(WorldLocalization::Get(key) + " (" + lastError_ + ")");
     if (handlers_) handlers_->SendErrorLog(lastError_);
     return false;

@@ -223,7 +223,8 @@ private:
     engine::Routine WaitForRoom(int sequence);
     void ListenToLobby();
     void OnLobbyStatus(const engine::RpcStatus& status);
-    void Fail(Status status, const std::string& error, const engine::RpcStatus& reason);
+    /// The error is what the reason says, unless it is named.
+    void Fail(Status status, const engine::RpcStatus& reason, const std::string& error = {});
     void ReleaseLobby();
     void OnFrame();
     void OnExitLobby(int reason);

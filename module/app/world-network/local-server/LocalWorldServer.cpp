@@ -10,7 +10,6 @@
 #include "engine/base/Random.h"
 #include "engine/base/Type.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/StreamEvent.h"
 #include "module/app/world-protocol/RoomEvents.h"
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Math.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 
 namespace VezeZurozu::Net::World {
 
@@ -12,8 +13,6 @@ namespace VezeZurozu::Net::World {
 /// player and echoes what they do; other calls are unimplemented. Main thread.
 class LocalWorldServer {
 public:
-    static constexpr int PORT = 50001;
-
     LocalWorldServer();
     ~LocalWorldServer();
     LocalWorldServer(const LocalWorldServer&) = delete;
@@ -21,7 +20,7 @@ public:
 
     /// For the signed-in user, on this device only: others don't know the word in `LocalRoom`. False when another
     /// program has the port.
-    bool StartServer(int port = PORT);
+    bool StartServer(int port = LocalRoom::usualPort);
     void Dispose();
     bool IsRunning() const;
     /// Where the player may begin; ends with the server.
