@@ -18,8 +18,7 @@ namespace VezeZurozu::Net {
 inline void ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
 
 /// The way into a room, until the user stands in it or has given up, and the way out, taken once, whoever asked for it and
-/// whatever the server says. `Feature` is the base of the
-/// room's features, `IRoom` how others see the room.
+/// whatever the server says. `Feature` is the base of the room's features, `IRoom` how others see the room.
 template <typename Feature, typename IRoom>
 class RoomLeaving : public Feature, public IRoom {
 public:

@@ -6,14 +6,13 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/content/Velnar.h"
-#include "module/app/application/Links.h"
-#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
-#include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/lobby/NewRooms.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -50,18 +49,13 @@ void Errors::Term() {
 
 void Errors::AddOwnEntries() {
     using UI = Table::UI;
-    auto forgetInvitation = [](const std::string&) {
-        Connector::SetInvitationData({.toRegion = "delete"});
-    };
+    auto forgetInvitation = [](const std::string&) { Connector::SetInvitationData({}); };
     auto leave = [this] {
         if (auto* entry = Find<RoomEntry>()) entry->Leave();
     };
     auto leaveNow = [leave](const std::string&) { leave(); };
     auto openStore = [this] {
-        std::string store =
-            LiveConfig::current(QuveloRuntimeSettings::Active().worldAPIHost).aosAppUrl;
-        bool isStore = store.starts_with("https://") || store.starts_with("market://");
-        if (isStore) Links::OpenWithUrl(store, false);
+        LiveConfig::current(QuveloRuntimeSettings::Active().worldAPIHost).OpenStore();
         table_->ExitRoom();
     };
     auto exit = [this] { table_->ExitRoom(); };
@@ -233,20 +227,15 @@ void Errors::OnReconnect() {
         using Way = VezeZurozu::Net::WorldMapInfo::ENTER_ROOM_TYPE;
         std::string tags;
         for (const std::string& tag : room->tags()) tags += (tags.empty() ? "" : " ") + tag;
-        Connector::SetSelectedMapInfo(VezeZurozu::Net::WorldMapInfo{
-            .type = room->type() == 0 ? Way::CREATE_PUBLIC_ROOM : Way::CREATE_SECRET_ROOM,
-            .maxUserCount = room->maxusercount(),
-            .roomTitle = room->title(),
-            .tags = tags,
-            .mapType = room->maptype(),
-            .mapCode = room->mapcode(),
-            .customMapId = room->mapid(),
-            .enableSpectator = room->enablespectator()});
-        Connector::SetSelectedMapKey(room->mapcode());
-        Connector::SetInvites({});
-        Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
-                                    .type = VezeZurozu::Net::ReferrerType::RECONNECT,
-                                    .isPortrait = WorldFlags::Is(isPortraitMode)});
+        ChooseRoom({.type = room->type() == 0 ? Way::CREATE_PUBLIC_ROOM : Way::CREATE_SECRET_ROOM,
+                    .maxUserCount = room->maxusercount(),
+                    .roomTitle = room->title(),
+                    .tags = tags,
+                    .mapType = room->maptype(),
+                    .mapCode = room->mapcode(),
+                    .customMapId = room->mapid(),
+                    .enableSpectator = room->enablespectator()},
+                   VezeZurozu::Net::ReferrerType::RECONNECT);
     }
     Start(Leave(ReloadScene));
 }

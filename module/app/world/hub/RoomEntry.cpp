@@ -83,16 +83,6 @@ RoomVisitor Visitor() {
     return visitor;
 }
 
-/// The scene that begins next enters this one.
-void Choose(const WorldMapInfo& room, ReferrerType type) {
-    Connector::SetSelectedMapInfo(room);
-    Connector::SetSelectedMapKey(room.mapCode);
-    Connector::SetInvites({});
-    Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
-                                .type = type,
-                                .isPortrait = WorldFlags::Is(isPortraitMode)});
-}
-
 /// Lists that the user opens next don't offer what the server no longer has or lets in.
 void ForgetMap(std::string_view code) {
     auto& maps = World::MapInfoRegistry::Instance();
@@ -273,11 +263,11 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
             isQuickEntering_ = false;
             if (!Connector::CheckMapVersion(found->minversion())) return StayOn(present);
             // The search has gone to the room's server, also when the answer names none.
-            Choose({.mapCode = found->mapcode(),
-                    .address = Dispatcher()->rpcManager().address(),
-                    .division = found->divisionid(),
-                    .playType = qwcommonpb::RoomPlayType_Enum_Player},
-                   ReferrerType::QUICK_INGAME_RANDOM);
+            ChooseRoom({.mapCode = found->mapcode(),
+                        .address = Dispatcher()->rpcManager().address(),
+                        .division = found->divisionid(),
+                        .playType = qwcommonpb::RoomPlayType_Enum_Player},
+                       ReferrerType::QUICK_INGAME_RANDOM);
             ExitRoom(ReloadScene);
         });
 }
@@ -307,13 +297,13 @@ engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
     }
     Connector& connector = WorldLobby::TheConnector();
     auto keywords = connector.keywords();
-    Choose({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
-            .maxUserCount = VezeZurozu::Net::WorldContents::GetDefaultRoomCapacity(mapCode),
-            .roomTitle = connector.defaultSubject(),
-            .tags = keywords.empty() ? std::string() : keywords.front(),
-            .mapType = qwcommonpb::MapType_Enum_Official,
-            .mapCode = mapCode},
-           ReferrerType::CREATE);
+    ChooseRoom({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
+                .maxUserCount = VezeZurozu::Net::WorldContents::GetDefaultRoomCapacity(mapCode),
+                .roomTitle = connector.defaultSubject(),
+                .tags = keywords.empty() ? std::string() : keywords.front(),
+                .mapType = qwcommonpb::MapType_Enum_Official,
+                .mapCode = mapCode},
+               ReferrerType::CREATE);
     LeaveForNewRoom(*this, *server);
 }
 
@@ -334,7 +324,7 @@ void RoomEntry::OnPause(bool paused) {
 }
 
 void RoomEntry::OnQuit() {
-    Connector::SetInvitationData({.toRegion = "delete"});
+    Connector::SetInvitationData({});
     if (Dispatcher()) Dispatcher()->rpcManager().Exit();
 }
 

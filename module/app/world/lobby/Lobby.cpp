@@ -170,13 +170,7 @@ void Lobby::Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
                   std::string server) {
     auto* here = Find<IWorldRoom>();
     if (!here || !Dispatcher()) return;
-    Connector::SetSelectedMapInfo(room);
-    Connector::SetSelectedMapKey(room.mapCode);
-    Connector::SetInvites({});
-    Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
-                                .type = type,
-                                .isPortrait = WorldFlags::Is(isPortraitMode),
-                                .isRecently = isRecently});
+    ChooseRoom(room, type, isRecently);
     LeaveForNewRoom(*here, server);
 }
 

@@ -3,9 +3,10 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/RoomLeaving.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
@@ -27,6 +28,16 @@ engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms() {
     if (!Loading::HasLoading()) co_return engine::Error{"cancelled", engine::RpcStatus::Cancelled};
     if (server) VezeZurozu::Net::KnownServers::Learn(*server);
     co_return server;
+}
+
+void ChooseRoom(const WorldMapInfo& room, ReferrerType type, bool isRecently) {
+    Connector::SetSelectedMapInfo(room);
+    Connector::SetSelectedMapKey(room.mapCode);
+    Connector::SetInvites({});
+    Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
+                                .type = type,
+                                .isPortrait = WorldFlags::Is(isPortraitMode),
+                                .isRecently = isRecently});
 }
 
 void LeaveForNewRoom(IWorldRoom& present, const std::string& server) {

@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
-#include "module/app/application/SceneChange.h"
 #include "module/app/master-data/WorldContents.h"
+#include "module/app/room-common/RoomLeaving.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world/lobby/NewRooms.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/IPlayers.h"
@@ -122,17 +122,11 @@ void Portals::Leave(const World::PortalTarget& target) {
     auto* room = Find<IWorldRoom>();
     // Not before the vehicle of the last trip has arrived, or is lost.
     if (!room || !Dispatcher() || *trip || std::exchange(isLeaving_, true)) return;
-    auto& connector = WorldLobby::TheConnector();
-    Connector::SetSelectedMapInfo(
-        WorldMapInfo{.mapCode = target.mapCode,
-                     .address = WithPort(target.serverAddress, Dispatcher()->rpcManager().port),
-                     .division = target.roomId,
-                     .playType = qwcommonpb::RoomPlayType_Enum_Player});
-    Connector::SetSelectedMapKey(target.mapCode);
-    Connector::SetInvites({});
-    Connector::SetReferrerInfo({.region = connector.serverSetting->Region(),
-                                .type = ReferrerType::QUICK_INGAME_PORTAL,
-                                .isPortrait = WorldFlags::Is(isPortraitMode)});
+    ChooseRoom({.mapCode = target.mapCode,
+                .address = WithPort(target.serverAddress, Dispatcher()->rpcManager().port),
+                .division = target.roomId,
+                .playType = qwcommonpb::RoomPlayType_Enum_Player},
+               ReferrerType::QUICK_INGAME_PORTAL);
     *trip = TripWithVehicle();
     if (target.screenMode != qwcommonpb::None_Mode) {
         bool isUpright = target.screenMode == qwcommonpb::Portrait_Mode;
@@ -141,7 +135,7 @@ void Portals::Leave(const World::PortalTarget& target) {
         // Games for a wide screen go by it, and the next visit begins so.
         WorldLobby::SetLastOrientation(isUpright);
     }
-    room->ExitRoom([] { SceneChange::Onward(engine::Scenes::Active().Name()); });
+    room->ExitRoom(ReloadScene);
 }
 
 void Portals::Term() {
