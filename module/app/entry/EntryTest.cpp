@@ -213,6 +213,21 @@ TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
     EXPECT_EQ(Follow("quvelo://worldload/enter"), "world");
 }
 
+TEST_F(EntryTest, ForANewerVersionNothingButAStoreIsOpened) {
+    VezeZurozu::Net::LiveConfig config;
+    world.shell.Calls();
+    for (const char* address : {"market://details", "quvelo://gameload", "", "https://store"}) {
+        config.aosAppUrl = address;
+        config.OpenStore();
+    }
+    Lines opened = world.shell.Calls();
+    std::erase_if(opened, [](const std::string& call) { return !call.contains("OpenWithUrl"); });
+    EXPECT_EQ(opened,
+              (Lines{R"(service.NativeProxyService.onOpenWithUrl("market://details",false))",
+                     R"(service.NativeProxyService.onOpenWithUrl("https://store",false))"}));
+    EXPECT_EQ(SceneChange::Next(), "");
+}
+
 TEST_F(EntryTest, TheBackKeyLeadsOutWhileAServiceIsSilent) {
     for (const std::string kind : {"world", "game"}) {
         held = "/service/world/config/" + std::string(kind == "world" ? "worlds" : "parties");
