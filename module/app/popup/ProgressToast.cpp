@@ -48,19 +48,16 @@ ProgressToast* ProgressToast::Show(engine::Shared<engine::Texture> icon, engine:
     return toast;
 }
 
-void ProgressToast::Tell(float gauge, float percentage) {
-    timeGauge->filled = engine::Clamp01(gauge);
-    messageText->text = engine::Format("{0} {1:00}%", message_, percentage);
+void ProgressToast::ForceUpdateProgress(float progress) {
+    timeGauge->filled = engine::Clamp01(progress);
+    messageText->text = engine::Format("{0} {1:00}%", message_, progress * 100);
 }
-
-void ProgressToast::ForceUpdateProgress(float progress) { Tell(progress, progress * 100); }
 void ProgressToast::UpdateProgress(float progress) {
     timeGauge->filled = engine::Clamp01(progress);
     messageText->text = engine::Format("{0} {1}%", message_, int(std::min(progress * 100, 100.0F)));
 }
 void ProgressToast::UpdateProgressWithDuration(float time) {
-    float share = engine::Clamp01(time / duration);
-    Tell(share, share * 100);
+    ForceUpdateProgress(engine::Clamp01(time / duration));
 }
 
 void ProgressToast::Hide() {

@@ -31,7 +31,6 @@ public:
 
 private:
     engine::Routine RunProgress();
-    void Tell(float gauge, float percentage);
 
     std::string message_;
 };
