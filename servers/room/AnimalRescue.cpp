@@ -1,4 +1,4 @@
-#include "servers/room/Purse.h"
+#include "servers/room/Rankings.h"
 
 using RoomEvents::Event;
 
@@ -35,22 +35,15 @@ struct Rescuer {
     qwpb::EquipAnimal ridden;
     int clears = 0;
 
-    static std::map<std::string, Rescuer>& All(Rooms& rooms) {
-        return rooms.notes.Note<std::map<std::string, Rescuer>>();
-    }
-    static Rescuer& Of(Rooms& rooms, const Rooms::Member& member) {
-        auto& all = All(rooms);
-        constexpr size_t most = 1000;
-        if (all.size() >= most && !all.contains(member.account)) all.erase(all.begin());
-        Rescuer& rescuer = all[member.account];
-        // Nobody can open an area that isn't told of.
+    /// Nobody can open an area that isn't told of.
+    Rescuer() {
         for (const Area& area : ::areas) {
-            auto& info = rescuer.areas[std::string(area.key)];
+            auto& info = areas[std::string(area.key)];
             info.set_area(std::string(area.key));
-            if (info.section().empty()) info.set_section("Section_1");
+            info.set_section("Section_1");
         }
-        return rescuer;
     }
+    static Rescuer& Of(const Rooms::Member& member) { return member.user->Note<Rescuer>(); }
 };
 
 int StepOf(const std::string& section) {
@@ -67,7 +60,9 @@ qwpb::CashItem PayRescue(Rescuer& rescuer, int amount) {
     return cash;
 }
 
-void Clear(Rescuer& rescuer, const Area& area, int step, qwpb::ResClearAnimalRescue& response) {
+void Clear(Rooms& rooms, const Rooms::Member& member, const Area& area, int step,
+           qwpb::ResClearAnimalRescue& response) {
+    Rescuer& rescuer = Rescuer::Of(member);
     auto& info = rescuer.areas[std::string(area.key)];
     int reached = StepOf(info.section());
     if (step >= area.sections) {
@@ -75,7 +70,7 @@ void Clear(Rescuer& rescuer, const Area& area, int step, qwpb::ResClearAnimalRes
         if (reached + 1 < area.sections) return;
         info.set_section("Section_1");
         info.set_clearcnt(info.clearcnt() + 1);
-        ++rescuer.clears;
+        Rankings::Report(rooms, member, Rankings::Game::Rescue, ++rescuer.clears);
         *response.mutable_cash() = PayRescue(rescuer, coinsForGoal);
         std::string animal(area.animal);
         if (rescuer.animals.contains(animal)) return;
@@ -88,34 +83,12 @@ void Clear(Rescuer& rescuer, const Area& area, int step, qwpb::ResClearAnimalRes
     }
 }
 
-qwpb::ResGetAnimalRescueWorldRanking Ranking(Rooms& rooms, const Rooms::Member& member) {
-    std::vector<std::pair<std::string, const Rescuer*>> best;
-    for (const auto& [account, rescuer] : Rescuer::All(rooms)) {
-        if (rescuer.clears > 0) best.emplace_back(account, &rescuer);
-    }
-    std::ranges::stable_sort(best, std::greater(),
-                             [](const auto& each) { return each.second->clears; });
-    qwpb::ResGetAnimalRescueWorldRanking response;
-    response.set_myrank(-1);
-    for (size_t i = 0; i < best.size(); ++i) {
-        if (best[i].first == member.account) response.set_myrank(int(i) + 1);
-        constexpr size_t shown = 100;
-        if (i >= shown) continue;
-        qwcommonpb::Rank& rank = *response.add_worldrank();
-        rank.set_id(best[i].first);
-        rank.set_name(best[i].first);
-        rank.set_score(best[i].second->clears);
-    }
-    response.set_myscore(Rescuer::Of(rooms, member).clears);
-    return response;
-}
-
 const ServerFeature rescue([](Rooms& rooms) {
-    rooms.OnComing([&rooms](Rooms::Member& member) {
-        *member.player.mutable_equipanimalrescue() = Rescuer::Of(rooms, member).ridden;
+    rooms.OnComing([](Rooms::Member& member) {
+        *member.player.mutable_equipanimalrescue() = Rescuer::Of(member).ridden;
     });
-    rooms.On(QWorld::GetRescueAnimalUserInfo, [&rooms](const Rooms::Member& member, const auto&) {
-        const Rescuer& rescuer = Rescuer::Of(rooms, member);
+    rooms.On(QWorld::GetRescueAnimalUserInfo, [](const Rooms::Member& member, const auto&) {
+        const Rescuer& rescuer = Rescuer::Of(member);
         qwpb::ResGetAnimalRescueUserInfo response;
         *response.mutable_equipanimal() = rescuer.ridden;
         response.set_coin(rescuer.coins);
@@ -129,18 +102,18 @@ const ServerFeature rescue([](Rooms& rooms) {
     rooms.On(QWorld::ClearRescueAnimal, [&rooms](const Rooms::Member& member,
                                                  const qwpb::ReqClearAnimalRescue& request) {
         qwpb::ResClearAnimalRescue response;
-        Rescuer& rescuer = Rescuer::Of(rooms, member);
+        Rescuer& rescuer = Rescuer::Of(member);
         const Area* area = std::ranges::find(areas, request.area(), &Area::key);
         bool isOpen = area != std::end(areas) &&
                       (area == areas || rescuer.areas[std::string((area - 1)->key)].clearcnt() > 0);
         if (!isOpen) return response;
-        Clear(rescuer, *area, StepOf(request.section()), response);
+        Clear(rooms, member, *area, StepOf(request.section()), response);
         *response.mutable_areainfo() = rescuer.areas[request.area()];
         return response;
     });
     rooms.On(QWorld::EquipRescueAnimal, [&rooms](Rooms::Member& member,
                                                  const qwpb::ReqEquipAnimal& request) {
-        Rescuer& rescuer = Rescuer::Of(rooms, member);
+        Rescuer& rescuer = Rescuer::Of(member);
         auto animal = rescuer.animals.find(request.animalid());
         bool getsOff = rescuer.ridden.animalid() == request.animalid();
         rescuer.ridden.Clear();
@@ -157,7 +130,7 @@ const ServerFeature rescue([](Rooms& rooms) {
     rooms.On(QWorld::LevelUpRescueAnimal,
              [&rooms](Rooms::Member& member, const qwpb::ReqLevelUpAnimalRescue& request)
                  -> Rooms::Result<qwpb::ResLevelUpAnimalRescue> {
-                 Rescuer& rescuer = Rescuer::Of(rooms, member);
+                 Rescuer& rescuer = Rescuer::Of(member);
                  auto animal = rescuer.animals.find(request.animalid());
                  bool canPay = animal != rescuer.animals.end() &&
                                size_t(animal->second) < std::size(prices) &&
@@ -179,12 +152,10 @@ const ServerFeature rescue([](Rooms& rooms) {
                  response.set_coin(rescuer.coins);
                  return response;
              });
-    rooms.On(QWorld::GetRescueAnimalWorldRank,
-             [&rooms](const Rooms::Member& member, const auto&) { return Ranking(rooms, member); });
     rooms.On(QWorld::GetAnimalRescueMileageReward,
-             [&rooms](const Rooms::Member& member, const qwpb::ReqGetMileageReward& request) {
+             [](const Rooms::Member& member, const qwpb::ReqGetMileageReward& request) {
                  qwpb::ResGetMileageReward response;
-                 auto& known = Rescuer::Of(rooms, member).areas;
+                 auto& known = Rescuer::Of(member).areas;
                  auto found = known.find(request.area());
                  if (found == known.end()) return response;
                  auto& info = found->second;
@@ -195,8 +166,7 @@ const ServerFeature rescue([](Rooms& rooms) {
                               std::ranges::count(info.mileagestep(), reward->clears) == 0;
                  if (isDue) {
                      info.add_mileagestep(reward->clears);
-                     *response.mutable_cash() =
-                         PayRescue(Rescuer::Of(rooms, member), reward->coins);
+                     *response.mutable_cash() = PayRescue(Rescuer::Of(member), reward->coins);
                  }
                  *response.mutable_step() = info.mileagestep();
                  return response;

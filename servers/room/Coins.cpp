@@ -29,7 +29,7 @@ void Begin(Rooms& rooms, Rooms::Room& room) {
         Begin(rooms, same);
         qwpb::DivisionEvent event = Event(qwpb::ET_RefreshCoinSpawn);
         event.mutable_coinspawngroup()->set_coinspawngroup(same.info.coinspawngroup());
-        for (Rooms::Member* member : here) member->stream.Send(event);
+        rooms.TellRoom(id, event);
     });
 }
 

@@ -74,7 +74,7 @@ Rooms::Result<qwpb::ResReadyGame> GetReady(Rooms& rooms, Rooms::Member& member,
     for (Rooms::Member* each : {&member, first}) {
         each->player.mutable_player()->set_ge(qwpb::GE_Start);
         auto& duellist = each->Note<Duellist>();
-        duellist.began = Event({}).ts();
+        duellist.began = Rooms::Now();
         duellist.hasEnded = false;
         ++duellist.number;
     }
@@ -97,7 +97,7 @@ void Cancel(Rooms& rooms, Rooms::Member& member) {
 /// As many as one can have tapped by now; never fewer than before.
 void Count(Rooms::Member& member, const qwpb::Variant& told) {
     GamePlayer& player = *member.player.mutable_player();
-    double most = (Event({}).ts() - member.Note<Duellist>().began) * quickest;
+    double most = (Rooms::Now() - member.Note<Duellist>().began) * quickest;
     int before = player.gameplaydata().nvalue();
     player.mutable_gameplaydata()->set_key("totalTouch");
     player.mutable_gameplaydata()->set_nvalue(

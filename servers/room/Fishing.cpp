@@ -64,12 +64,7 @@ struct Catches {
     std::map<std::string, qwpb::Collection> fish;
     std::set<int32_t> pages;
 
-    static Catches& Of(Rooms& rooms, const std::string& account) {
-        auto& all = rooms.notes.Note<std::map<std::string, Catches>>();
-        constexpr size_t most = 1000;
-        if (all.size() >= most && !all.contains(account)) all.erase(all.begin());
-        return all[account];
-    }
+    static Catches& Of(const Rooms::Member& member) { return member.user->Note<Catches>(); }
     /// Writes it into the collection, and into the result what is new there.
     void Collect(qwpb::FishingResult& result) {
         const qwpb::FishSpecies& species = result.species();
@@ -114,15 +109,14 @@ void Step(Rooms& rooms, const ServiceCall<Request, Response>& call, qwpb::EventT
              });
 }
 
-qwpb::FishingResult Judge(Rooms& rooms, Rooms::Member& member, const Angler& angler,
-                          bool claimsSuccess) {
+qwpb::FishingResult Judge(const Rooms::Member& member, const Angler& angler, bool claimsSuccess) {
     // Nobody lands one so soon.
     constexpr double least = 1;
     qwpb::FishingResult result;
     *result.mutable_species() = angler.hooked;
-    result.set_success(claimsSuccess && Event({}).ts() - angler.since >= least);
+    result.set_success(claimsSuccess && Rooms::Now() - angler.since >= least);
     if (!result.success()) return result;
-    Catches& catches = Catches::Of(rooms, member.account);
+    Catches& catches = Catches::Of(member);
     int luck = engine::Random::Range(0, 10);
     if (luck == 0) {
         *result.mutable_item() = Give(member, treasure, 1);
@@ -164,8 +158,8 @@ const Page* FindPage(const std::string& section, int32_t number) {
 
 const ServerFeature book([](Rooms& rooms) {
     rooms.On(QWorld::GetCollection,
-             [&rooms](Rooms::Member& member, const qwpb::ReqGetCollection& request) {
-                 Catches& catches = Catches::Of(rooms, member.account);
+             [](Rooms::Member& member, const qwpb::ReqGetCollection& request) {
+                 Catches& catches = Catches::Of(member);
                  qwpb::ResGetCollection response;
                  const Page* page = FindPage(request.section(), request.page());
                  if (!page) return response;
@@ -176,9 +170,9 @@ const ServerFeature book([](Rooms& rooms) {
                  return response;
              });
     rooms.On(QWorld::GetCollectionGradeReward,
-             [&rooms](Rooms::Member& member, const qwpb::ReqGetCollectionGradeReward& request)
+             [](Rooms::Member& member, const qwpb::ReqGetCollectionGradeReward& request)
                  -> Rooms::Result<qwpb::ResGetCollectionGradeReward> {
-                 Catches& catches = Catches::Of(rooms, member.account);
+                 Catches& catches = Catches::Of(member);
                  auto fish = catches.fish.find(request.item());
                  if (fish == catches.fish.end())
                      return Error{ServerCodes::rewardNotDue, RpcStatus::Unknown};
@@ -194,9 +188,9 @@ const ServerFeature book([](Rooms& rooms) {
                  return Error{ServerCodes::rewardNotDue, RpcStatus::Unknown};
              });
     rooms.On(QWorld::GetCollectionPageReward,
-             [&rooms](Rooms::Member& member, const qwpb::ReqGetCollectionPageReward& request)
+             [](Rooms::Member& member, const qwpb::ReqGetCollectionPageReward& request)
                  -> Rooms::Result<qwpb::ResGetCollectionPageReward> {
-                 Catches& catches = Catches::Of(rooms, member.account);
+                 Catches& catches = Catches::Of(member);
                  const Page* page = FindPage(request.section(), request.page());
                  bool isFull = page && std::ranges::all_of(page->fish, [&](const auto& fish) {
                                    return catches.fish.contains(fish);
@@ -276,7 +270,7 @@ const ServerFeature fishing([](Rooms& rooms) {
                  if (angler.status != qwpb::FSP_Game) return Refused("no fish");
                  qwpb::DivisionEvent event = Event(qwpb::ET_EndFishingMiniGame, member.account);
                  auto& told = *event.mutable_endminigame();
-                 *told.mutable_rt() = Judge(rooms, member, angler, request.success());
+                 *told.mutable_rt() = Judge(member, angler, request.success());
                  told.set_rod(angler.rod);
                  angler.status = qwpb::FSP_Show;
                  auto& info = *member.player.mutable_fishingplayer();

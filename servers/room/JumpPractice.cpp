@@ -63,12 +63,11 @@ std::map<std::string_view, Best>& WorldRecords(Rooms& rooms) {
 
 template <typename Event>
 void Describe(Rooms& rooms, std::string_view course, Event& event) {
-    constexpr double week = 7 * 86400;
     const Best& best = WorldRecords(rooms)[course];
     event.set_maplevel(std::string(course));
     event.set_worldrecordusername(best.user);
     event.set_worldrecodetime(best.milliseconds);
-    event.set_seasoncleartime((std::floor(RoomEvents::Event({}).ts() / week) + 1) * week);
+    event.set_seasoncleartime(Rooms::EndOf(Rooms::week));
 }
 
 qwpb::DivisionEvent Announce(Rooms& rooms, const Rooms::Member& member) {
@@ -80,12 +79,10 @@ qwpb::DivisionEvent Announce(Rooms& rooms, const Rooms::Member& member) {
 // --- Quests ----------------------------------------------------------------------------------------
 
 qwpb::JumpTrainingQuestInfo& QuestsOf(Trainee& user) {
-    const double now = Event({}).ts();
-    if (now < user.quests.seasoncleartime()) return user.quests;
-    constexpr double week = 7 * 86400;
+    if (Rooms::Now() < user.quests.seasoncleartime()) return user.quests;
     user.quests.Clear();
     user.quests.set_groupid(group);
-    user.quests.set_seasoncleartime((std::floor(now / week) + 1) * week);
+    user.quests.set_seasoncleartime(Rooms::EndOf(Rooms::week));
     for (const Quest& quest : quests)
         user.quests.add_questlist()->set_questid(std::string(quest.id));
     return user.quests;
@@ -190,7 +187,7 @@ Rooms::Result<qwpb::ResEndJumpPractice> End(Rooms& rooms, Rooms::Member& member)
     Trainee& user = Trainee::Of(member);
     if (!user.start && user.outcome) return *user.outcome;
     if (!user.start) return Error{"no run", RpcStatus::FailedPrecondition};
-    auto milliseconds = int64_t((Event({}).ts() - *user.start) * 1000);
+    auto milliseconds = int64_t((Rooms::Now() - *user.start) * 1000);
     user.start.reset();
     if (milliseconds < leastMilliseconds) return Error{ServerCodes::runRefused, RpcStatus::Unknown};
     qwpb::ResEndJumpPractice response;
@@ -205,8 +202,8 @@ const ServerFeature practice([](Rooms& rooms) {
         if (rooms.Of(member).info.mapcode() != map) return;
         member.stream.Send(Announce(rooms, member));
     });
-    rooms.On(QWorld::GetJumpPracticeUserInfo, [&rooms](Rooms::Member& member, const auto&) {
-        const JumpUser& owned = JumpUser::Of(rooms, member.account);
+    rooms.On(QWorld::GetJumpPracticeUserInfo, [](Rooms::Member& member, const auto&) {
+        const JumpUser& owned = JumpUser::Of(member);
         qwpb::ResGetJumpPracticeUserInfo response;
         for (const auto& [course, record] : Trainee::Of(member).records) {
             *response.add_userinfo() = record;
@@ -233,7 +230,7 @@ const ServerFeature practice([](Rooms& rooms) {
              });
     // The clock of the server counts, whatever the device says.
     rooms.On(QWorld::StartJumpPractice, [](Rooms::Member& member, const auto&) {
-        double now = Event({}).ts();
+        double now = Rooms::Now();
         Trainee::Of(member).start = now;
         Trainee::Of(member).outcome.reset();
         qwpb::ResStartJumpPractice response;

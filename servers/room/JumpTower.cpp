@@ -46,8 +46,8 @@ void Begin(Rooms& rooms, const std::string& room) {
     std::vector<Rooms::Member*> here = rooms.In(room);
     if (here.empty()) return;
     Round& round = rooms.Of(*here.front()).Note<Round>();
-    round = {.number = round.number + 1, .start = Event({}).ts() + wait, .cleared = {}};
-    for (Rooms::Member* member : here) member->stream.Send(Describe(round));
+    round = {.number = round.number + 1, .start = Rooms::Now() + wait, .cleared = {}};
+    rooms.TellRoom(room, Describe(round));
     rooms.After(wait + climb + pause, [&rooms, room, number = round.number] {
         std::vector<Rooms::Member*> left = rooms.In(room);
         // The room may be another one of that name.
@@ -57,7 +57,7 @@ void Begin(Rooms& rooms, const std::string& room) {
 }
 
 bool IsOn(const Round& round) {
-    double now = Event({}).ts();
+    double now = Rooms::Now();
     return now >= round.start && now <= round.start + climb;
 }
 
@@ -71,7 +71,7 @@ Rooms::Result<qwpb::ResClearTowerOfHell> Clear(Rooms& rooms, const Rooms::Member
     auto [known, isNew] = round.cleared[member.account].try_emplace(step);
     qwpb::ResClearTowerOfHell& response = known->second;
     if (!isNew) return response;
-    JumpUser& user = JumpUser::Of(rooms, member.account);
+    JumpUser& user = JumpUser::Of(member);
     response.set_rewardcoin(coins[step - 1]);
     response.set_eventcoin(1);
     user.coins += response.rewardcoin();
@@ -101,7 +101,7 @@ std::string AtLevel(const Item& item, int level) {
 }
 
 void Equip(Rooms& rooms, Rooms::Member& member, const std::string& item) {
-    JumpUser::Of(rooms, member.account).equipped = item;
+    JumpUser::Of(member).equipped = item;
     member.player.set_towerofhellitem(item);
     qwpb::DivisionEvent event = Event(qwpb::ET_TowerOFHellChangeItem, member.account);
     event.set_towerofhellchangeitem(item);
@@ -128,7 +128,7 @@ Rooms::Result<qwpb::ResBuyTowerOfHellItem> Buy(JumpUser& user, const std::string
 
 Rooms::Result<qwpb::ResLevelUpTowerOfHellItem> LevelUp(Rooms& rooms, Rooms::Member& member,
                                                        const std::string& owned) {
-    JumpUser& user = JumpUser::Of(rooms, member.account);
+    JumpUser& user = JumpUser::Of(member);
     auto place = std::ranges::find(user.items, owned);
     const Item* item =
         std::ranges::find_if(items, [&](const Item& each) { return AtLevel(each, 1) == owned; });
@@ -145,11 +145,11 @@ Rooms::Result<qwpb::ResLevelUpTowerOfHellItem> LevelUp(Rooms& rooms, Rooms::Memb
 
 const ServerFeature shop([](Rooms& rooms) {
     // There is more than one jump map.
-    rooms.OnComing([&rooms](Rooms::Member& member) {
-        member.player.set_towerofhellitem(JumpUser::Of(rooms, member.account).equipped);
+    rooms.OnComing([](Rooms::Member& member) {
+        member.player.set_towerofhellitem(JumpUser::Of(member).equipped);
     });
-    rooms.On(QWorld::BuyTowerOfHellItem, [&rooms](const auto& member, const auto& request) {
-        return Buy(JumpUser::Of(rooms, member.account), request.productid());
+    rooms.On(QWorld::BuyTowerOfHellItem, [](const auto& member, const auto& request) {
+        return Buy(JumpUser::Of(member), request.productid());
     });
     rooms.On(QWorld::LevelUpTowerOfHellItem, [&rooms](auto& member, const auto& request) {
         return LevelUp(rooms, member, request.itemid());
@@ -158,7 +158,7 @@ const ServerFeature shop([](Rooms& rooms) {
     rooms.On(QWorld::EquipTowerOfHellItem,
              [&rooms](Rooms::Member& member,
                       const auto& request) -> Rooms::Result<qwpb::ResEquipTowerOfHellItem> {
-                 const JumpUser& user = JumpUser::Of(rooms, member.account);
+                 const JumpUser& user = JumpUser::Of(member);
                  if (std::ranges::count(user.items, request.itemid()) == 0) {
                      return Error{"isn't owned", RpcStatus::FailedPrecondition};
                  }
@@ -189,33 +189,29 @@ const ServerFeature rounds([](Rooms& rooms) {
         if (room.Note<Round>().number == 0) return Begin(rooms, member.room);
         member.stream.Send(Describe(room.Note<Round>()));
     });
-    rooms.On(QWorld::GetTowerOfHellInfo, [&rooms](const Rooms::Member& member, const auto&) {
-        return Profile(JumpUser::Of(rooms, member.account));
+    rooms.On(QWorld::GetTowerOfHellInfo, [](const Rooms::Member& member, const auto&) {
+        return Profile(JumpUser::Of(member));
     });
     rooms.On(QWorld::ClearTowerOfHell, [&rooms](const Rooms::Member& member, const auto& request) {
         return Clear(rooms, member, request.clearstep());
     });
     rooms.On(QWorld::GetTowerOfHellRank, [&rooms](const Rooms::Member& member, const auto&) {
         qwpb::ResGetTowerOfHellRank response;
-        const auto& ranks = Rankings::World(rooms, Rankings::Game::Tower);
-        constexpr size_t shown = 20;
-        response.set_myrank(-1);
-        for (size_t i = 0; i < ranks.size(); ++i) {
-            if (i < shown) *response.add_worldrank() = ranks[i];
-            if (ranks[i].id() == member.account) response.set_myrank(int(i) + 1);
-        }
-        response.set_myclearcount(JumpUser::Of(rooms, member.account).towerClears);
+        auto mine =
+            Rankings::World(rooms, member, Rankings::Game::Tower, *response.mutable_worldrank());
+        response.set_myrank(mine.rank);
+        response.set_myclearcount(int(mine.score));
         return response;
     });
-    rooms.On(QWorld::GetTowerOfHellEventReward, [&rooms](const Rooms::Member& member,
-                                                         const auto& request) {
-        JumpUser& user = JumpUser::Of(rooms, member.account);
-        int step = request.step();
-        if (step > 0 && step <= user.eventCoins) user.eventRewards.insert(step);
-        qwpb::ResGetTowerOfHellEventReward response;
-        *response.mutable_clearstep() = {user.eventRewards.begin(), user.eventRewards.end()};
-        return response;
-    });
+    rooms.On(
+        QWorld::GetTowerOfHellEventReward, [](const Rooms::Member& member, const auto& request) {
+            JumpUser& user = JumpUser::Of(member);
+            int step = request.step();
+            if (step > 0 && step <= user.eventCoins) user.eventRewards.insert(step);
+            qwpb::ResGetTowerOfHellEventReward response;
+            *response.mutable_clearstep() = {user.eventRewards.begin(), user.eventRewards.end()};
+            return response;
+        });
 });
 
 }  // namespace

@@ -17,10 +17,5 @@ struct JumpUser {
     std::set<int> eventRewards;
     int towerClears = 0;
 
-    static JumpUser& Of(Rooms& rooms, const std::string& account) {
-        auto& users = rooms.notes.Note<std::map<std::string, JumpUser>>();
-        constexpr size_t most = 1000;
-        if (users.size() >= most && !users.contains(account)) users.erase(users.begin());
-        return users[account];
-    }
+    static JumpUser& Of(const Rooms::Member& member) { return member.user->Note<JumpUser>(); }
 };

@@ -56,7 +56,7 @@ void TakeNextState(Rooms& rooms, const std::string& room, const SharedObject& en
     object->set_type(qwcommonpb::WO_ChangeableObject);
     qwpb::DivisionEvent event = Event(qwpb::ET_SharedObject);
     *event.mutable_sharedobject() = *object;
-    for (const Rooms::Member* member : rooms.In(room)) rooms.TellOnly(member->account, event);
+    rooms.TellRoom(room, event);
 }
 
 const ServerFeature sharedObjects([](Rooms& rooms) {

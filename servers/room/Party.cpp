@@ -245,10 +245,7 @@ private:
         return std::ranges::all_of(
             Players(), [&](const auto* player) { return done.contains(player->account); });
     }
-    void Tell(const qwpb::DivisionEvent& event) const {
-        for (const Rooms::Member* player : rooms_.In(room_))
-            rooms_.TellOnly(player->account, event);
-    }
+    void Tell(const qwpb::DivisionEvent& event) const { rooms_.TellRoom(room_, event); }
 
     Rooms& rooms_;
     std::string room_;

@@ -11,13 +11,10 @@ struct Kept {
 };
 
 const ServerFeature people([](Rooms& rooms) {
-    // As many as may be logged in, with as much as a user may want.
-    constexpr size_t mostUsers = 10'000;
+    // As much as a user may want.
     constexpr size_t mostEntries = 1000;
-    auto users = std::make_shared<std::map<std::string, Kept>>();
-    auto of = [users](const std::string& account) -> Kept& {
-        if (users->size() >= mostUsers && !users->contains(account)) users->erase(users->begin());
-        return (*users)[account];
+    auto of = [&rooms](const std::string& account) -> Kept& {
+        return rooms.User(account)->Note<Kept>();
     };
     rooms.OnUser(QCommon::Block, [of](const std::string& account, const auto& request) {
         auto& blocked = of(account).blocked;

@@ -33,9 +33,7 @@ public:
         }
         qwpb::DivisionEvent event = Event(qwpb::ET_PortalIncoming, driver.account);
         Describe(journey.vehicle, driver.account, *event.mutable_vehiclecreate());
-        for (const Rooms::Member* member : rooms_.In(target.divisionid())) {
-            rooms_.TellOnly(member->account, event);
-        }
+        rooms_.TellRoom(target.divisionid(), event);
         constexpr double patience = 40;
         rooms_.After(patience, [this, id = vehicle->vehicleid(), number = journey.number] {
             // It may be on its next journey by then.
@@ -108,9 +106,7 @@ private:
             Describe(journey.vehicle, driver->userid(), *event.mutable_vehiclecreate());
             *room.add_vehicles() = journey.vehicle;
         }
-        for (const Rooms::Member* member : rooms_.In(journey.room)) {
-            rooms_.TellOnly(member->account, event);
-        }
+        rooms_.TellRoom(journey.room, event);
     }
 
     Rooms& rooms_;

@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Purse.h"
 
@@ -34,13 +32,6 @@ constexpr std::string_view groups[] = {"park_start", "park_more"};
 constexpr int steps[] = {10, 30, 60, 100};
 constexpr const char* event = "event_park";
 
-double EndOfDay() {
-    using namespace std::chrono;
-    auto now = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
-    constexpr int64_t day = 86400;
-    return double(now - now % day + day);
-}
-
 /// What a user has done of them.
 struct Day {
     double ends = 0;
@@ -50,7 +41,7 @@ struct Day {
 
     static Day& Of(const Rooms::Member& member) {
         Day& day = member.user->Note<Day>();
-        if (day.ends != EndOfDay()) day = {.ends = EndOfDay()};
+        if (day.ends != Rooms::EndOf(Rooms::day)) day = {.ends = Rooms::EndOf(Rooms::day)};
         return day;
     }
 };
@@ -98,7 +89,7 @@ void Reward(Rooms::Member& member, const Offer& offer, qwpb::ResGetReward& respo
 /// The groups one after the other: the next one begins when all of the former is completed.
 qwpb::ResGetAchievement Achievements(Rooms::Member& member, const std::string& category) {
     qwpb::ResGetAchievement response;
-    response.set_enddt(EndOfDay());
+    response.set_enddt(Rooms::EndOf(Rooms::day));
     for (std::string_view group : groups) {
         qwpb::AchievementGroup told;
         told.set_group(std::string(group));
@@ -118,7 +109,7 @@ qwpb::ResGetAchievement Achievements(Rooms::Member& member, const std::string& c
 const ServerFeature quests([](Rooms& rooms) {
     rooms.On(QWorld::GetQuest, [](Rooms::Member& member, const auto&) {
         qwpb::ResGetQuest response;
-        response.set_timeexpire(EndOfDay());
+        response.set_timeexpire(Rooms::EndOf(Rooms::day));
         response.set_questgroupid("daily");
         for (const Offer& offer : offers) {
             if (offer.category == "daily") *response.add_quest() = *Find(member, offer).quest;

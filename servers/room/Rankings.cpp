@@ -1,7 +1,6 @@
 #include "servers/room/Rankings.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace {
@@ -12,11 +11,9 @@ using Ranks = std::vector<qwcommonpb::Rank>;
 bool IsTimed(Game game) { return game == Game::UnderwaterCave || game == Game::Course; }
 
 /// Of a room, and of the world.
-struct Results : std::array<Ranks, 5> {
-    Ranks& Of(Game game) { return (*this)[size_t(game)]; }
-
+struct Results : std::map<Game, Ranks> {
     bool Report(Game game, const Rooms::Member& member, double score) {
-        Ranks& ranks = Of(game);
+        Ranks& ranks = (*this)[game];
         auto isBetter = [timed = IsTimed(game)](double a, double b) {
             return timed ? a < b : a > b;
         };
@@ -50,7 +47,7 @@ template <typename Call>
 void AnswerRoom(Rooms& rooms, const Call& call, Game game) {
     rooms.On(call, [&rooms, game](const Rooms::Member& member, const auto&) {
         typename Call::Response response;
-        Fill(rooms.Of(member).Note<Results>().Of(game), *response.mutable_roomrank());
+        Fill(rooms.Of(member).Note<Results>()[game], *response.mutable_roomrank());
         return response;
     });
 }
@@ -59,11 +56,9 @@ template <typename Call>
 void AnswerWorld(Rooms& rooms, const Call& call, Game game) {
     rooms.On(call, [&rooms, game](const Rooms::Member& member, const auto&) {
         typename Call::Response response;
-        const Ranks& ranks = OfWorld(rooms).Of(game);
-        Fill(ranks, *response.mutable_worldrank());
-        auto mine = std::ranges::find(ranks, member.account, &qwcommonpb::Rank::id);
-        response.set_myrank(mine == ranks.end() ? -1 : int32_t(mine - ranks.begin()) + 1);
-        if (mine != ranks.end()) response.set_myscore(mine->score());
+        auto mine = Rankings::World(rooms, member, game, *response.mutable_worldrank());
+        response.set_myrank(mine.rank);
+        response.set_myscore(decltype(response.myscore())(mine.score));
         return response;
     });
 }
@@ -76,6 +71,7 @@ const ServerFeature rankings([](Rooms& rooms) {
     AnswerWorld(rooms, QWorld::GetSkiJumpWorldRanking, Game::SkiJump);
     AnswerWorld(rooms, QWorld::GetShootingRangeWorldRank, Game::Shooting);
     AnswerWorld(rooms, QWorld::GetMermaidUnderwaterCaveWorldRanking, Game::UnderwaterCave);
+    AnswerWorld(rooms, QWorld::GetRescueAnimalWorldRank, Game::Rescue);
     // It knows a single season, which never ends: there are no former one and no rewards.
     rooms.Accept(QWorld::GetSkiJumpWorldRankingPrev);
     rooms.Accept(QWorld::GetShootingWorldRankingPrev);
@@ -104,6 +100,11 @@ Rankings::Records Rankings::Report(Rooms& rooms, const Rooms::Member& member, Ga
             .inWorld = OfWorld(rooms).Report(game, member, score)};
 }
 
-const std::vector<qwcommonpb::Rank>& Rankings::World(Rooms& rooms, Game game) {
-    return OfWorld(rooms).Of(game);
+Rankings::Place Rankings::World(Rooms& rooms, const Rooms::Member& member, Game game,
+                                google::protobuf::RepeatedPtrField<qwcommonpb::Rank>& best) {
+    const Ranks& ranks = OfWorld(rooms)[game];
+    Fill(ranks, best);
+    auto mine = std::ranges::find(ranks, member.account, &qwcommonpb::Rank::id);
+    if (mine == ranks.end()) return {};
+    return {int32_t(mine - ranks.begin()) + 1, mine->score()};
 }

@@ -142,7 +142,7 @@ Rooms::Room& Rooms::Named(const std::string& id) {
     info.set_id(id);
     if (describe) describe(info);
     info.set_address(address);
-    info.set_createdt(Event({}).ts());
+    info.set_createdt(Now());
     return rooms_[id];
 }
 
@@ -184,9 +184,11 @@ Rooms::Room& Rooms::Make(const qwcommonpb::RoomOption& option, const std::string
 // --- Telling ---------------------------------------------------------------------------------------
 
 void Rooms::Tell(const qwpb::DivisionEvent& event) {
-    Member* sender = Find(event.sender());
-    if (!sender) return;
-    for (Member* member : In(sender->room)) member->stream.Send(event);
+    if (const Member* sender = Find(event.sender())) TellRoom(sender->room, event);
+}
+
+void Rooms::TellRoom(const std::string& room, const qwpb::DivisionEvent& event) {
+    for (const Member* member : In(room)) member->stream.Send(event);
 }
 
 void Rooms::TellOthers(const qwpb::DivisionEvent& event) {

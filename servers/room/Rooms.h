@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <map>
 #include <memory>
@@ -123,6 +124,12 @@ public:
     void OnReset(std::function<void(Member&)> reset) { resets_.push_back(std::move(reset)); }
     /// Some seconds later. Who was there may have left by then.
     void After(double seconds, std::function<void()> call);
+    /// Seconds since 1970, as events are stamped.
+    static double Now() { return RoomEvents::Event({}).ts(); }
+    /// When the present day or week is over.
+    static double EndOf(double period) { return (std::floor(Now() / period) + 1) * period; }
+    static constexpr double day = 86400;
+    static constexpr double week = 7 * day;
 
     // --- Who is here
 
@@ -142,6 +149,7 @@ public:
 
     /// The room of the event's sender.
     void Tell(const qwpb::DivisionEvent& event);
+    void TellRoom(const std::string& room, const qwpb::DivisionEvent& event);
     void TellOthers(const qwpb::DivisionEvent& event);
     void TellOnly(const std::string& account, const qwpb::DivisionEvent& event);
     /// The whole room hears it, unless it is so already. A private talk goes on until it is ended.

@@ -27,6 +27,7 @@ struct Step {
 constexpr Step steps[] = {
     {500, "item_bubbles", 2}, {2000, "item_rocket", 2}, {5000, "item_balloon", 1}};
 
+/// Stays when the user comes back.
 struct Shooter {
     int left = 0;
     int free = 0;
@@ -36,16 +37,12 @@ struct Shooter {
     /// Since he came to the booth.
     int64_t bestHere = 0;
     int64_t total = 0;
+
+    static Shooter& Of(const Rooms::Member& member) { return member.user->Note<Shooter>(); }
 };
 struct Booths {
     std::map<std::string, qwpb::ShootingRangeInfo> records;
 };
-
-/// Stays when the user comes back.
-Shooter& Of(Rooms& rooms, const std::string& account) {
-    struct All : std::map<std::string, Shooter> {};
-    return rooms.notes.Note<All>()[account];
-}
 
 bool IsShooting(const Rooms::Member& member) {
     return !member.player.shootingplayer().objectid().empty();
@@ -69,7 +66,7 @@ Rooms::Result<qwpb::ResSetShootingRange> Enter(Rooms& rooms, Rooms::Member& memb
     bool isBooth = !request.objectid().empty() && request.objectid().size() <= longest;
     if (isTaken || member.watches || IsShooting(member) || !isBooth)
         return Error{"no booth to shoot at", RpcStatus::FailedPrecondition};
-    Shooter& shooter = Of(rooms, member.account);
+    Shooter& shooter = Shooter::Of(member);
     Begin(shooter, request.itemlist_size());
     member.player.mutable_shootingplayer()->set_objectid(request.objectid());
     qwpb::DivisionEvent event = Event(qwpb::ET_SetShootingRange, member.account);
@@ -90,7 +87,7 @@ void Reward(const Rooms::Member& member, int64_t before, qwpb::ResShooting& resp
 }
 
 Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int64_t points) {
-    Shooter& shooter = Of(rooms, member.account);
+    Shooter& shooter = Shooter::Of(member);
     if (!IsShooting(member) || shooter.left <= 0 || points < 0 || points > most)
         return Error{"no such shot", RpcStatus::FailedPrecondition};
     bool isFree = points >= perfect && points != chain && ++shooter.free <= mostFree;
@@ -120,7 +117,7 @@ Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int6
 void Leave(Rooms& rooms, Rooms::Member& member) {
     if (!IsShooting(member)) return;
     const std::string booth = member.player.shootingplayer().objectid();
-    int64_t score = std::exchange(Of(rooms, member.account).bestHere, 0);
+    int64_t score = std::exchange(Shooter::Of(member).bestHere, 0);
     member.player.clear_shootingplayer();
     auto& records = rooms.Of(member).Note<Booths>().records;
     constexpr size_t most = 100;
@@ -145,18 +142,18 @@ const ServerFeature shooting([](Rooms& rooms) {
     rooms.On(QWorld::Shooting, [&rooms](Rooms::Member& member, const auto& request) {
         return Shoot(rooms, member, request.shotscore());
     });
-    rooms.On(QWorld::ReTryShooting,
-             [&rooms](Rooms::Member& member,
-                      const auto& request) -> Rooms::Result<qwpb::ResReTryShooting> {
-                 if (!IsShooting(member))
-                     return Error{"no game to repeat", RpcStatus::FailedPrecondition};
-                 Shooter& shooter = Of(rooms, member.account);
-                 Begin(shooter, request.itemlist_size());
-                 member.player.mutable_shootingplayer()->set_score(0);
-                 qwpb::ResReTryShooting response;
-                 response.set_remain_shooting_coin(shooter.left);
-                 return response;
-             });
+    rooms.On(
+        QWorld::ReTryShooting,
+        [](Rooms::Member& member, const auto& request) -> Rooms::Result<qwpb::ResReTryShooting> {
+            if (!IsShooting(member))
+                return Error{"no game to repeat", RpcStatus::FailedPrecondition};
+            Shooter& shooter = Shooter::Of(member);
+            Begin(shooter, request.itemlist_size());
+            member.player.mutable_shootingplayer()->set_score(0);
+            qwpb::ResReTryShooting response;
+            response.set_remain_shooting_coin(shooter.left);
+            return response;
+        });
     rooms.On(QWorld::ExitShootingRange, [&rooms](Rooms::Member& member, const auto&) {
         Leave(rooms, member);
         return qwpb::ResExitShootingRange();
@@ -168,9 +165,9 @@ const ServerFeature shooting([](Rooms& rooms) {
         }
         return response;
     });
-    rooms.On(QWorld::GetShootingTotalScore, [&rooms](const Rooms::Member& member, const auto&) {
+    rooms.On(QWorld::GetShootingTotalScore, [](const Rooms::Member& member, const auto&) {
         qwpb::ResGetShootingTotalScore response;
-        response.set_total_score(Of(rooms, member.account).total);
+        response.set_total_score(Shooter::Of(member).total);
         return response;
     });
     rooms.OnReset([&rooms](Rooms::Member& member) { Leave(rooms, member); });

@@ -37,7 +37,7 @@ std::string SkiOf(const qwpb::SkiJumpPlayerInfo& jump) {
 /// Whoever comes later hears how long ago that was.
 void SetStatus(Rooms::Member& member, qwpb::SkiJumpPlayerStatus status) {
     JumpOf(member)->set_status(status);
-    member.Note<StepTime>().value = Event({}).ts();
+    member.Note<StepTime>().value = Rooms::Now();
 }
 
 double Points(double told) { return std::isfinite(told) ? std::clamp(told, 0.0, mostPoints) : 0; }
@@ -127,7 +127,7 @@ const ServerFeature skiJump([](Rooms& rooms) {
     rooms.OnComing([&rooms](const Rooms::Member& newcomer) {
         for (Rooms::Member* member : rooms.In(newcomer.room)) {
             if (auto* jump = JumpOf(*member)) {
-                jump->set_statustime(Event({}).ts() - member->Note<StepTime>().value);
+                jump->set_statustime(Rooms::Now() - member->Note<StepTime>().value);
             }
         }
     });

@@ -38,12 +38,12 @@ void Spawn(Rooms& rooms, const std::string& room, double former) {
     qwcommonpb::TreasureBoxes& spawn = *place.info.mutable_treasurespawn();
     if (spawn.timeexpire() != former) return;
     spawn.Clear();
-    spawn.set_timeexpire(Event({}).ts() + staysFor);
+    spawn.set_timeexpire(Rooms::Now() + staysFor);
     int first = chests.Below(places);
     for (int i = 0; i < boxesAtOnce; ++i) spawn.add_boxes()->set_pos((first + i * 2) % places);
     qwpb::DivisionEvent event = Event(qwpb::ET_SpawnTreasure);
     *event.mutable_treasurespawn() = spawn;
-    for (Rooms::Member* member : here) member->stream.Send(event);
+    rooms.TellRoom(room, event);
     rooms.After(every, [&rooms, room, now = spawn.timeexpire()] { Spawn(rooms, room, now); });
 }
 
@@ -51,7 +51,7 @@ Rooms::Result<qwpb::ResDigTreasure> Dig(Rooms& rooms, Rooms::Member& member, int
     Rooms::Room& room = rooms.Of(member);
     auto& spawn = *room.info.mutable_treasurespawn();
     auto box = std::ranges::find(spawn.boxes(), position, &qwcommonpb::BoxPos::pos);
-    if (box == spawn.boxes().end() || Event({}).ts() > spawn.timeexpire()) {
+    if (box == spawn.boxes().end() || Rooms::Now() > spawn.timeexpire()) {
         return engine::Error{"somebody was quicker", engine::RpcStatus::FailedPrecondition};
     }
     spawn.mutable_boxes()->erase(box);
