@@ -1,14 +1,9 @@
-#include <chrono>
 #include <cstdio>
-#include <exception>
 #include <iostream>
-#include <thread>
 
-#include "engine/base/Checkout.h"
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/net/HttpListener.h"
-#include "engine/world/World.h"
+#include "servers/program/Program.h"
 #include "servers/regional/RegionalServer.h"
 
 // The regional edition's services on this machine, where the settings of the inhouse mode look for them:
@@ -21,13 +16,7 @@ int main(int count, char** arguments) {
         std::fputs("usage: regional-server [PORT [ROUTE...]]\n", stderr);
         return 2;
     }
-    auto folder =
-        std::filesystem::temp_directory_path() / ("regional-server-" + std::to_string(*port));
-    engine::Files::SetRoot(folder);
-    int status = 0;
-    try {
-        engine::EnterCheckout();
-        engine::World world({.draws = false});
+    return RunServer("regional-server-" + std::to_string(*port), [&](engine::World& world) {
         QuveloHesparo::RegionalServer service;
         for (int i = 2; i < count; ++i) service.Cut(arguments[i]);
         auto answer = [&](const engine::HttpListener::Request& request,
@@ -41,11 +30,6 @@ int main(int count, char** arguments) {
         };
         engine::HttpListener listener(answer, *port);
         std::cout << "regional services at " << listener.Address() << std::endl;
-        while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        status = 1;
-    }
-    engine::Files::Delete(folder);
-    return status;
+        KeepServing(world);
+    });
 }

@@ -16,14 +16,9 @@ constexpr int submitted = 1;
 constexpr int approved = 2;
 constexpr int mostKept = 5;
 
-std::string Value(const RegionalServer::Question& question, const std::string& name) {
-    auto found = question.values.find(name);
-    return found == question.values.end() ? "" : found->second;
-}
-
 Json PageOf(const Json& faces, const RegionalServer::Question& question) {
-    auto number = engine::Text::Read<int>(Value(question, "pageNum")).value_or(1);
-    auto size = engine::Text::Read<int>(Value(question, "pageSize")).value_or(int(faces.Size()));
+    auto number = engine::Text::Read<int>(question.Value("pageNum")).value_or(1);
+    auto size = engine::Text::Read<int>(question.Value("pageSize")).value_or(int(faces.Size()));
     Json records = Json::List();
     for (int i = (number - 1) * size; i < std::min(number * size, int(faces.Size())); ++i)
         records.Add(faces[size_t(i)]);
@@ -64,18 +59,18 @@ Json RegionalServer::Face(const Question& question) {
     if (route == "useCode") return found[0];
     if (route == "delFace") ChangeFace(question, deleted);
     if (route == "updateStatus")
-        ChangeFace(question, engine::Text::Read<int>(Value(question, "status")).value_or(0));
+        ChangeFace(question, engine::Text::Read<int>(question.Value("status")).value_or(0));
     bool isList = route == "listByTag" || route == "myList" || route == "favoriteList";
     return isList ? PageOf(found, question) : Json(true);
 }
 
 Json RegionalServer::FindFaces(const Question& question) const {
-    std::string code = Value(question, "faceCode");
-    std::string tag = Value(question, "tag");
+    std::string code = question.Value("faceCode");
+    std::string tag = question.Value("tag");
     Json found = Json::List();
     for (const Json& face : faces) {
         if (face["status"].AsInt() == deleted) continue;
-        bool fits = face["ddId"].Text() == Value(question, "ddId");
+        bool fits = face["ddId"].Text() == question.Value("ddId");
         // Here a review takes no time.
         bool isPublic = face["status"].AsInt() == approved || face["status"].AsInt() == submitted;
         if (!code.empty()) fits = face["faceCode"].Text() == code;
@@ -90,14 +85,14 @@ Json RegionalServer::PublishFace(const Question& question) {
     int id = ++lastId_;
     std::string code = "FACE-" + std::to_string(id) + "-0123456789";
     std::string picture = std::to_string(id) + ".jpg";
-    if (auto bytes = engine::Hash::FromBase64(Value(question, "imageFile")))
+    if (auto bytes = engine::Hash::FromBase64(question.Value("imageFile")))
         files_[picture] = *bytes;
     Json face = Json::Object();
     for (const char* name :
          {"ddId", "userId", "nickName", "profilePic", "content", "itemList", "faceName"})
-        face.Set(name, Value(question, name));
-    face.Set("status", engine::Text::Read<int>(Value(question, "status")).value_or(0));
-    face.Set("json", Value(question, "faceJson")).Set("creatorDdId", Value(question, "ddId"));
+        face.Set(name, question.Value(name));
+    face.Set("status", engine::Text::Read<int>(question.Value("status")).value_or(0));
+    face.Set("json", question.Value("faceJson")).Set("creatorDdId", question.Value("ddId"));
     face.Set("faceId", id).Set("faceCode", code).Set("image", "face/" + picture);
     faces.Add(face);
     return code;
@@ -106,9 +101,9 @@ Json RegionalServer::PublishFace(const Question& question) {
 /// Without the user's code nobody can tell whose it is.
 void RegionalServer::ChangeFace(const Question& question, int status) {
     for (size_t i = 0; i < faces.Size(); ++i) {
-        bool isIt = faces[i]["faceId"].AsText() == Value(question, "faceId");
+        bool isIt = faces[i]["faceId"].AsText() == question.Value("faceId");
         bool isOurs =
-            !question.values.contains("ddId") || faces[i]["ddId"].Text() == Value(question, "ddId");
+            !question.values.contains("ddId") || faces[i]["ddId"].Text() == question.Value("ddId");
         if (isIt && isOurs) faces.At(i).Set("status", status);
     }
 }

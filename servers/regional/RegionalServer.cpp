@@ -77,11 +77,6 @@ Values ReadBody(const engine::HttpRequest& request) {
     return ReadMultipart("\r\n" + body, type.substr(boundary + key.size()));
 }
 
-std::string Value(const RegionalServer::Question& question, const std::string& name) {
-    auto found = question.values.find(name);
-    return found == question.values.end() ? "" : found->second;
-}
-
 /// By the time and by a word that only the application knows besides.
 bool IsSigned(const engine::HttpHeaders& headers, const Values& values) {
     constexpr size_t longest = 99;
@@ -121,6 +116,11 @@ constexpr Route lists[] = {{"getVideoInfo", "videos", "videoId", "videoIds", "bo
 
 }  // namespace
 
+std::string RegionalServer::Question::Value(const std::string& name) const {
+    auto found = values.find(name);
+    return found == values.end() ? "" : found->second;
+}
+
 RegionalServer::RegionalServer() : drafts(Json::List()) {
     auto text = engine::Files::ReadText(std::filesystem::path(folder) / "contents.json");
     contents_ = Json::Parse(text.ValueOr("{}")).ValueOr({});
@@ -156,7 +156,7 @@ HttpResponse RegionalServer::Find(const std::string& path, const Question& quest
         return result.Missing() ? Good(result, 404) : Good(result);
     }
     if (path == "/log.cp") {
-        events.push_back(Json::Parse(Value(question, "d")).ValueOr({}));
+        events.push_back(Json::Parse(question.Value("d")).ValueOr({}));
         return Good(true);
     }
     if (path == "/v1/template/overview") return Good(pelk);
@@ -174,28 +174,28 @@ Json RegionalServer::Film(const Question& question) {
         Json list = Json::List();
         for (const Json& each : templates) {
             auto tags = Text::Split(each["tags"].Text(), ',');
-            if (std::ranges::count(tags, Value(question, "tag")) == 0) continue;
-            list.Add(Json(each).Set("tag", Value(question, "tag")));
+            if (std::ranges::count(tags, question.Value("tag")) == 0) continue;
+            list.Add(Json(each).Set("tag", question.Value("tag")));
         }
         return list;
     }
     for (const Route& route : lists) {
         if (question.route == route.name)
-            return Those(contents_[route.list], route.member, Value(question, route.value));
+            return Those(contents_[route.list], route.member, question.Value(route.value));
     }
     return true;
 }
 
 Json RegionalServer::Creators(const Question& question) {
     const std::string& route = question.route;
-    std::string id = Value(question, "templateId");
+    std::string id = question.Value("templateId");
     if (route == "isCreator")
-        return Those(contents_["creators"], "ddId", Value(question, "ddId")).Size() > 0;
+        return Those(contents_["creators"], "ddId", question.Value("ddId")).Size() > 0;
     if (route == "lock") return contents_["creatorLink"];
-    if (route == "textCheck") return !Value(question, "content").contains("forbidden");
+    if (route == "textCheck") return !question.Value("content").contains("forbidden");
     if (route == "getUgcList") {
-        Json own = Those(templates, "uperDdid", Value(question, "ddId"));
-        for (const Json& draft : Those(drafts, "uperDdid", Value(question, "ddId"))) own.Add(draft);
+        Json own = Those(templates, "uperDdid", question.Value("ddId"));
+        for (const Json& draft : Those(drafts, "uperDdid", question.Value("ddId"))) own.Add(draft);
         return own;
     }
     if (route == "editUgc") {
@@ -217,16 +217,16 @@ Json RegionalServer::Creators(const Question& question) {
 
 /// Missing when it replaces somebody else's.
 Json RegionalServer::Keep(const Question& question, Json& list, int status) {
-    std::string id = Value(question, "templateId");
+    std::string id = question.Value("templateId");
     if (id.empty() || id == "0") {
         id = std::to_string(++lastId_);
     } else if (!Delete(question, list)) {
         return {};
     }
-    std::string text = Value(question, "ugcTemplateReqStr");
+    std::string text = question.Value("ugcTemplateReqStr");
     Json entry = Json::Parse(text).ValueOr({});
     entry.Set("templateId", id).Set("status", status).Set("ugcTemplateReqStr", text);
-    entry.Set("uperDdid", Value(question, "uperDdid"));
+    entry.Set("uperDdid", question.Value("uperDdid"));
     struct Sent {
         const char* part;
         const char* member;
@@ -235,7 +235,7 @@ Json RegionalServer::Keep(const Question& question, Json& list, int status) {
     for (const Sent& sent :
          {Sent{"bgVideoFile", "bgVideoUrl", ".mp4"}, Sent{"previewFile", "previewUrl", ".mp4"},
           Sent{"thumbNail", "thumbNail", ".png"}}) {
-        std::string bytes = Value(question, sent.part);
+        std::string bytes = question.Value(sent.part);
         if (bytes.empty()) continue;
         if (auto picture = engine::Hash::FromBase64(bytes)) bytes = *picture;
         // Whoever has kept a former one gets the new one.
@@ -266,11 +266,11 @@ void RegionalServer::Enter(Json& entry) {
 
 /// Only its owner's.
 bool RegionalServer::Delete(const Question& question, Json& list) {
-    std::string owner = Value(question, "ddId");
-    if (owner.empty()) owner = Value(question, "uperDdid");
+    std::string owner = question.Value("ddId");
+    if (owner.empty()) owner = question.Value("uperDdid");
     Json left = Json::List();
     for (const Json& each : list) {
-        bool isIt = each["templateId"].AsText() == Value(question, "templateId");
+        bool isIt = each["templateId"].AsText() == question.Value("templateId");
         if (!isIt || each["uperDdid"].Text() != owner) left.Add(each);
     }
     bool isGone = left.Size() < list.Size();

@@ -40,6 +40,8 @@ public:
     struct Question {
         std::string route;
         Values values;
+        /// "" without one.
+        std::string Value(const std::string& name) const;
     };
 
 private:

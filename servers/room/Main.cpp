@@ -1,16 +1,10 @@
 #include <cstdio>
-#include <exception>
-#include <filesystem>
 #include <iostream>
-#include <memory>
+#include <optional>
 #include <string>
-#include <thread>
 
-#include "engine/base/Checkout.h"
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
-#include "engine/base/Time.h"
-#include "engine/world/World.h"
+#include "servers/program/Program.h"
 #include "servers/room/Company.h"
 #include "servers/room/RoomServer.h"
 #include "servers/room/Rooms.h"
@@ -32,8 +26,8 @@ void AddEvent(qwcommonpb::RoomInfo& room) {
                              : room.mapcode() == "map/Game_Jump" ? "event_tower"
                                                                  : "";
     if (event.empty()) return;
-    double now = double(engine::Time::UtcMs()) / 1000;
-    constexpr double month = 30 * 86400.0;
+    double now = Rooms::Now();
+    constexpr double month = 30 * Rooms::day;
     qwcommonpb::Event& planned = *room.add_eventlist();
     planned.set_eventid(std::string(event));
     planned.set_mapresid(room.mapcode());
@@ -83,13 +77,7 @@ int main(int count, char** arguments) {
         std::fputs("usage: room-server [PORT [alone]]\n", stderr);
         return 2;
     }
-    // It keeps nothing there, but a killed one can't clean up.
-    auto folder = std::filesystem::temp_directory_path() / ("room-server-" + std::to_string(*port));
-    engine::Files::SetRoot(folder);
-    int status = 0;
-    try {
-        engine::EnterCheckout();
-        engine::World world({.draws = false});
+    return RunServer("room-server-" + std::to_string(*port), [=](engine::World& world) {
         RoomServer server({}, *port);
         Service service(server.Address(), *port + 1);
         // What is bought there is spent here, and the reverse.
@@ -104,12 +92,7 @@ int main(int count, char** arguments) {
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
                   << std::endl;
         Orders orders([&server](std::string_view order) { return server.Obey(order); });
-        while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        KeepServing(world);
         company = nullptr;
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        status = 1;
-    }
-    engine::Files::Delete(folder);
-    return status;
+    });
 }

@@ -102,7 +102,7 @@ engine::Json Service::Looks() const {
     return all;
 }
 
-void Service::Learn(const engine::Json& looks) const {
+void Service::Learn(const engine::Json& looks) {
     for (const auto& [user, look] : looks.Members()) {
         engine::Json& known = looks_[std::string(user)];
         if (known["savedAt"].AsInt() < look["savedAt"].AsInt()) known = look;
@@ -135,13 +135,13 @@ void Service::Meet(const std::string& other) {
         });
 }
 
-Service::Balance Service::Earn(const std::string& user, Balance change) const {
+Service::Balance Service::Earn(const std::string& user, Balance change) {
     Balance& sum = earned_[user];
     sum = {sum.coins + change.coins, sum.vokk + change.vokk};
     return earn(user, change);
 }
 
-engine::Json Service::Purses(const engine::Json& changes) const {
+engine::Json Service::Purses(const engine::Json& changes) {
     engine::Json purses = engine::Json::Object();
     for (const auto& [user, change] : changes.Members()) {
         Balance sum{change["coin"].AsInt(), change["vokk"].AsInt()};
@@ -157,7 +157,7 @@ engine::Json Service::Purses(const engine::Json& changes) const {
 }
 
 void Service::Look(const std::string& path, const std::string& user, const std::string& question,
-                   engine::Json& answer) const {
+                   engine::Json& answer) {
     if (path.ends_with("/SaveCharacterRequest")) {
         auto look = engine::Json::Parse(FieldOf(question, "characterRequest"));
         if (!look || user.empty()) return;
@@ -234,7 +234,7 @@ engine::Json Service::Rooms(const std::string& question) const {
     return rooms;
 }
 
-void Service::Pay(const std::string& user, const std::string& order, engine::Json& answer) const {
+void Service::Pay(const std::string& user, const std::string& order, engine::Json& answer) {
     auto catalogue =
         engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
     auto goods = engine::Json::Parse(order);
@@ -275,8 +275,7 @@ std::string NewId() {
 }
 }  // namespace
 
-void Service::Sticker(const std::string& path, const std::string& question,
-                      engine::Json& answer) const {
+void Service::Sticker(const std::string& path, const std::string& question, engine::Json& answer) {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
         std::string picture = PngOf(question);
@@ -304,7 +303,7 @@ void Service::Sticker(const std::string& path, const std::string& question,
 }
 
 void Service::Outfit(const std::string& path, const std::string& user, const std::string& question,
-                     engine::Json& answer) const {
+                     engine::Json& answer) {
     if (path.ends_with("/SaveCharacterCoordiRequest")) {
         auto things = engine::Json::Parse(FieldOf(question, "characterCoordi"));
         if (things) outfits_.push_back({user, NewId(), PngOf(question), std::move(*things)});
@@ -347,9 +346,7 @@ engine::Json BoothKeywords(const engine::Json& catalogue) {
     for (const std::string& keyword : keywords) list.Add(keyword);
     return list;
 }
-}  // namespace
 
-namespace {
 /// "" for who isn't signed in. Tokens are named after their users.
 std::string UserOf(const engine::HttpListener::Request& request) {
     std::string user = request.headers.Get("X-Authorization-User");
@@ -359,7 +356,7 @@ std::string UserOf(const engine::HttpListener::Request& request) {
 }  // namespace
 
 void Service::Answer(const engine::HttpListener::Request& request,
-                     const engine::HttpListener::Respond& respond) const {
+                     const engine::HttpListener::Respond& respond) {
     if (auto other = besides ? besides(request) : std::nullopt) return respond(std::move(*other));
     std::string path = request.target.substr(0, request.target.find('?'));
     if (path == "/looks") {

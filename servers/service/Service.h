@@ -10,8 +10,9 @@
 #include "engine/base/Ref.h"
 #include "engine/net/HttpListener.h"
 
-/// Stands in for the product's service: tells which game server there is, which maps, and which content, which is none
-/// besides the application's own. Main thread.
+/// Stands in for the product's service: tells which game server there is and which maps, sells what the phone's catalogue
+/// has, and keeps until its end how people look, what they have made and what they have left. There is no content besides
+/// the application's own. Main thread.
 class Service {
 public:
     /// Port 0 takes a free one.
@@ -43,26 +44,26 @@ public:
 
 private:
     void Answer(const engine::HttpListener::Request& request,
-                const engine::HttpListener::Respond& respond) const;
-    Balance Earn(const std::string& user, Balance change) const;
+                const engine::HttpListener::Respond& respond);
+    Balance Earn(const std::string& user, Balance change);
     /// Takes what users have earned or bought elsewhere, and tells what each has now.
-    engine::Json Purses(const engine::Json& changes) const;
+    engine::Json Purses(const engine::Json& changes);
     /// Sells what the phone's catalogue has.
-    void Pay(const std::string& user, const std::string& order, engine::Json& answer) const;
+    void Pay(const std::string& user, const std::string& order, engine::Json& answer);
     /// Keeps the user's stickers until the end.
-    void Sticker(const std::string& path, const std::string& question, engine::Json& answer) const;
+    void Sticker(const std::string& path, const std::string& question, engine::Json& answer);
     /// Keeps what users have put together in the wardrobe until the end.
     void Outfit(const std::string& path, const std::string& user, const std::string& question,
-                engine::Json& answer) const;
+                engine::Json& answer);
     /// As it was saved; else the one that everybody begins with.
     engine::Json Character(const std::string& id) const;
     std::string NameOf(const std::string& user) const;
     /// The later one of each counts.
-    void Learn(const engine::Json& looks) const;
+    void Learn(const engine::Json& looks);
     engine::Json Looks() const;
     /// Takes and tells how people look.
     void Look(const std::string& path, const std::string& user, const std::string& question,
-              engine::Json& answer) const;
+              engine::Json& answer);
     /// Every list has all maps.
     engine::Json Maps() const;
     /// Whatever is looked for, unless that is one room.
@@ -74,18 +75,18 @@ private:
 
     std::string gameServer_;
     /// Since the last meeting.
-    mutable std::map<std::string, Balance> earned_;
+    std::map<std::string, Balance> earned_;
     /// Descriptions by their users.
-    mutable std::map<std::string, engine::Json> looks_;
+    std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.
-    mutable std::map<std::string, std::string> stickers_;
+    std::map<std::string, std::string> stickers_;
     struct OwnOutfit {
         std::string user;
         std::string id;
         std::string picture;
         engine::Json things;
     };
-    mutable std::vector<OwnOutfit> outfits_;
+    std::vector<OwnOutfit> outfits_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.

@@ -1,17 +1,13 @@
 #include <cstdio>
-#include <exception>
-#include <filesystem>
 #include <iostream>
 #include <thread>
 
-#include "engine/base/Checkout.h"
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Template.h"
-#include "engine/world/World.h"
 #include "module/app/minigame/flow/MsConfigData.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
+#include "servers/program/Program.h"
 #include "servers/troubles/Orders.h"
 #include "servers/zombie/Content.h"
 #include "servers/zombie/Runners.h"
@@ -73,18 +69,5 @@ int main(int count, char** arguments) {
         std::fputs("usage: zombie-server [DEVICES]\n", stderr);
         return 2;
     }
-    // It keeps nothing there, but a killed one can't clean up.
-    auto folder = std::filesystem::temp_directory_path() / "zombie-server";
-    engine::Files::SetRoot(folder);
-    int status = 0;
-    try {
-        engine::EnterCheckout();
-        engine::World world({.draws = false});
-        Serve(world, *devices);
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        status = 1;
-    }
-    engine::Files::Delete(folder);
-    return status;
+    return RunServer("zombie-server", [devices](engine::World& world) { Serve(world, *devices); });
 }
