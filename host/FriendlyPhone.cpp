@@ -196,15 +196,19 @@ engine::Json FriendlyPhone::SignedIn() const {
     return person;
 }
 
+void FriendlyPhone::SignIn(engine::Json account) {
+    engine::Json& user = account.At("user");
+    if (!user.Has("characterId")) user.Set("characterId", user["userId"]);
+    if (!user.Has("isRegistered")) user.Set("isRegistered", true);
+    const std::string service = "service.NativeProxyServiceHandler.";
+    shell_.CallModule(service + "setAuthToken", user["userId"].AsText());
+    shell_.CallModule(service + "setAccountUser", account.Write());
+}
+
 void FriendlyPhone::SignUp() {
     engine::Json user = SignedIn();
-    std::string id(user["userId"].Text());
-    if (id.empty()) user.Set("userId", id = "guest");
-    user.Set("isRegistered", true);
-    const std::string service = "service.NativeProxyServiceHandler.";
-    shell_.CallModule(service + "setAuthToken", id);
-    shell_.CallModule(service + "setAccountUser",
-                      engine::Json::Object().Set("user", std::move(user)).Write());
+    if (user["userId"].Text().empty()) user.Set("userId", "guest");
+    SignIn(engine::Json::Object().Set("user", std::move(user)));
     for (const char* stage : {"onClosing", "onClosed"})
         shell_.CallModule(
             std::string("registrationrecommend.NativeProxyRegistrationRecommendHandler.") + stage);

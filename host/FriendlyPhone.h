@@ -22,6 +22,8 @@ public:
     /// Which one keeps the users' balances; "" for none.
     std::string service;
 
+    /// Tells the module who has signed in, with all that the shell knows of that account: {"user":{"userId":"ann"}}.
+    void SignIn(engine::Json account);
     /// What the user answers from now on: ALLOWED, DENIED_TEMPORARY or DENIED. Anything but the first
     /// takes a given permission back. Throws std::runtime_error for other words.
     void SetPermission(std::string_view type, std::string_view answer);

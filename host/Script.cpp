@@ -353,16 +353,7 @@ void Script::Steer(const Json& step) {
         step["seconds"].AsDouble(1) + patience);
 }
 
-/// The shell tells the module who has signed in, with all that it knows of that account.
-void Script::User(const Json& step) {
-    Json account = step;
-    Json& user = account.At("user");
-    if (!user.Has("characterId")) user.Set("characterId", user["userId"]);
-    if (!user.Has("isRegistered")) user.Set("isRegistered", true);
-    const std::string service = "service.NativeProxyServiceHandler.";
-    shell_.CallModule(service + "setAuthToken", user["userId"].AsText());
-    shell_.CallModule(service + "setAccountUser", account.Write());
-}
+void Script::User(const Json& step) { phone_.SignIn(step); }
 
 void Script::Text(const Json& step) { engine::Keyboard::Type(step["text"].Text()); }
 

@@ -1,11 +1,10 @@
 #include "host/Sheet.h"
 
 #include <algorithm>
-#include <array>
 #include <stdexcept>
 
 #include "engine/base/Files.h"
-#include "engine/graphics/Image.h"
+#include "engine/graphics/Resize.h"
 
 using engine::Image;
 
@@ -18,33 +17,6 @@ Image ReadPicture(const std::filesystem::path& path) {
     return std::move(*picture);
 }
 
-/// Smaller, each pixel the mean of those that it stands for.
-Image Shrunk(const Image& from, int height) {
-    const int bytes = engine::BytesPerPixel(from.format);
-    Image to(from.width * height / from.height, height, engine::PixelFormat::Rgb24);
-    for (int y = 0; y < to.height; ++y) {
-        for (int x = 0; x < to.width; ++x) {
-            std::array<int, 3> sum{};
-            int count = 0;
-            const int bottom = y * from.height / to.height;
-            const int top = std::max(bottom + 1, (y + 1) * from.height / to.height);
-            const int left = x * from.width / to.width;
-            const int right = std::max(left + 1, (x + 1) * from.width / to.width);
-            for (int row = bottom; row < top; ++row) {
-                for (int column = left; column < right; ++column, ++count) {
-                    const uint8_t* pixel =
-                        &from.pixels[(size_t(row) * size_t(from.width) + size_t(column)) *
-                                     size_t(bytes)];
-                    for (size_t i = 0; i < sum.size(); ++i) sum[i] += pixel[i];
-                }
-            }
-            uint8_t* pixel = &to.pixels[(size_t(y) * size_t(to.width) + size_t(x)) * 3];
-            for (size_t i = 0; i < sum.size(); ++i) pixel[i] = uint8_t(sum[i] / count);
-        }
-    }
-    return to;
-}
-
 }  // namespace
 
 void MakeSheet(const std::filesystem::path& sheet,
@@ -53,7 +25,8 @@ void MakeSheet(const std::filesystem::path& sheet,
     std::vector<Image> all;
     int length = gap;
     for (const auto& picture : pictures) {
-        all.push_back(Shrunk(ReadPicture(picture), height));
+        const Image whole = ReadPicture(picture);
+        all.push_back(engine::Resize(whole, whole.width * height / whole.height, height));
         length += all.back().width + gap;
     }
     // A row ends with the picture that reaches its share.
@@ -74,11 +47,12 @@ void MakeSheet(const std::filesystem::path& sheet,
         int left = (joined.width - widths[line]) / 2 + gap;
         const int bottom = joined.height - int(line + 1) * (height + gap);
         for (const Image* picture : lines[line]) {
+            const auto bytes = size_t(engine::BytesPerPixel(picture->format));
             for (int y = 0; y < height; ++y) {
-                std::copy_n(
-                    &picture->pixels[size_t(y) * size_t(picture->width) * 3],
-                    size_t(picture->width) * 3,
-                    &joined.pixels[(size_t(bottom + y) * size_t(joined.width) + size_t(left)) * 3]);
+                const uint8_t* from = &picture->pixels[size_t(y * picture->width) * bytes];
+                uint8_t* to = &joined.pixels[size_t((bottom + y) * joined.width + left) * 3];
+                for (int x = 0; x < picture->width; ++x, from += bytes, to += 3)
+                    std::copy_n(from, 3, to);
             }
             left += picture->width + gap;
         }
