@@ -1,6 +1,7 @@
 #include "engine/world/World.h"
 
 #include <algorithm>
+#include <list>
 #include <stdexcept>
 
 #include "engine/animation/MotionPlayer.h"
@@ -73,7 +74,8 @@ void RunGuarded(const std::string& name, const std::function<void()>& run) {
 
 struct World::State {
     WorldOptions options;
-    std::vector<FrameStep> steps;
+    /// A step may insert others while it runs.
+    std::list<FrameStep> steps;
     double lastFrame = 0;
     double fixedRest = 0;
     bool started = false;
@@ -169,10 +171,7 @@ bool World::Step() {
     double now = Time::Real();
     detail::Clocks::BeginFrame(now - std::exchange(state_->lastFrame, now));
     if (std::exchange(state_->resumed, false)) detail::Life::TellPause(false);
-    for (size_t i = 0; i < state_->steps.size(); ++i) {
-        FrameStep step = state_->steps[i];  // a step may insert others
-        RunGuarded(step.name, step.run);
-    }
+    for (const FrameStep& step : state_->steps) RunGuarded(step.name, step.run);
     return !state_->quitting;
 }
 
