@@ -7,7 +7,7 @@ import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 
-from places import without_place
+from places import read, without_place
 
 # Includes go to the same folder or to a lower row.
 LAYERS = [
@@ -101,12 +101,18 @@ def layering(name):
     return faults
 
 
-def missing_texts():
-    """What is shown by a key has a text in each language."""
+def keys_of(*languages):
+    """What has a text in each."""
     texts = {}
-    for language in ("English", "Korean"):
+    for language in languages:
         with open(f"content/texts/{language}.data", encoding="utf-8") as table:
             texts[language] = set(json.load(table)["Messages"])
+    return texts
+
+
+def missing_texts():
+    """What is shown by a key has a text in each language."""
+    texts = keys_of("English", "Korean")
     with open("content/MasterData/WorldLocalization.data", encoding="utf-8") as table:
         for row in json.load(table)["rows"]:
             for language, known in texts.items():
@@ -117,39 +123,27 @@ def missing_texts():
     uses = re.compile(r'(?:Localization::Get(?:Raw)?\(\s*|Toast::Show(?:<\w+>)?\([^;"]*|'
                       r'\.(?:title|text|confirm|cancel|placeholder) = |"[\w#./]*[lL]ocaliz(?:ation|ed)Key": )' + key)
     faults = []
-    for name in lines_of(["git", "ls-files", "-co", "--exclude-standard", "module", "content"]):
-        if not re.search(r"\.(cpp|h|template|scene|data)$", name) or re.search(r"Test\.cpp$|/testing/", name):
-            continue
-        if not os.path.exists(name):
-            continue
-        with open(name, encoding="utf-8", errors="replace") as source:
-            for used in uses.findall(source.read()):
-                lacking = [language for language, known in texts.items() if used not in known]
-                if lacking:
-                    faults.append(f"{name}: \"{used}\" has no text in {' and '.join(lacking)}")
+    for name, text in read(["module", "content"], (".cpp", ".h", ".template", ".scene", ".data")):
+        for used in uses.findall(text):
+            lacking = [language for language, known in texts.items() if used not in known]
+            if lacking:
+                faults.append(f"{name}: \"{used}\" has no text in {' and '.join(lacking)}")
     return faults
 
 
 def regional_texts():
     """The regional screens speak their user's language: by keys, which the Chinese table has, too."""
-    texts = {}
-    for language in ("English", "Chinese"):
-        with open(f"content/texts/{language}.data", encoding="utf-8") as table:
-            texts[language] = set(json.load(table)["Messages"])
+    texts = keys_of("English", "Chinese")
+    untranslated = texts["English"] - texts["Chinese"]
     faults = []
-    for name in lines_of(["git", "ls-files", "-co", "--exclude-standard", "content/regional",
-                          "module/app/regional-vlog", "module/app/regional-ugc-facecode"]):
-        if not re.search(r"\.(cpp|h|template)$", name) or re.search(r"Test\.cpp$|/testing/", name):
-            continue
-        if not os.path.exists(name):
-            continue
-        with open(name, encoding="utf-8") as source:
-            for number, line in enumerate(source, 1):
-                if re.search("[\u3000-\u303f\u4e00-\u9fff\uff00-\uffef]", line):
-                    faults.append(f"{name}:{number}: Chinese letters: give this text a key")
-                for key in re.findall(r'"(\w+)"', line):
-                    if key in texts["English"] - texts["Chinese"]:
-                        faults.append(f"{name}:{number}: \"{key}\" has no text in Chinese")
+    folders = ["content/regional", "module/app/regional-vlog", "module/app/regional-ugc-facecode"]
+    for name, text in read(folders, (".cpp", ".h", ".template")):
+        for number, line in enumerate(text.split("\n"), 1):
+            if re.search("[\u3000-\u303f\u4e00-\u9fff\uff00-\uffef]", line):
+                faults.append(f"{name}:{number}: Chinese letters: give this text a key")
+            for key in re.findall(r'"(\w+)"', line):
+                if key in untranslated:
+                    faults.append(f"{name}:{number}: \"{key}\" has no text in Chinese")
     return faults
 
 
