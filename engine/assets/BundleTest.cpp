@@ -125,14 +125,8 @@ TEST(Bundle, StrangersPicturesFillNoMemory) {
     EXPECT_FALSE(isTooLarge("large2")) << "each counts once";
 }
 
-/// From a server on loopback, which needs real time.
 bool Loads(TestWorld& world, const BundleRequest& request) {
-    world.RunUntil(
-        [&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return request.Bundle().Ready();
-        },
-        100);
+    world.RunUntil([&] { return request.Bundle().Ready(); }, 100);
     EXPECT_EQ(request.Progress(), 1);
     return bool(request.Bundle().Get());
 }

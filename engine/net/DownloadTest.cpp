@@ -18,12 +18,7 @@ protected:
         request.url = server.Address() + "/file";
         request.file = file;
         Answer<std::filesystem::path> answer = Download::Start(request);
-        world.RunUntil(
-            [&] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                return answer.Ready();
-            },
-            100);
+        world.RunUntil([&] { return answer.Ready(); }, 100);
         return answer.Get();
     }
 

@@ -32,12 +32,7 @@ protected:
     HttpResponse Send(HttpRequest request) {
         Answer<HttpResponse> answer = Http::Send(std::move(request));
         EXPECT_FALSE(answer.Ready());
-        EXPECT_TRUE(world.RunUntil(
-            [&] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                return answer.Ready();
-            },
-            100));
+        EXPECT_TRUE(world.RunUntil([&] { return answer.Ready(); }, 100));
         return answer.Ready() ? *answer.Get() : HttpResponse();
     }
 
@@ -190,10 +185,7 @@ TEST_F(HttpTest, ACancelledRequestIsForgotten) {
     Answer<HttpResponse> answer = Http::Send({.url = server.Address() + "/never"});
     answer.Cancel();
     EXPECT_TRUE(answer.Get().Error().IsCancelled());
-    for (int i = 0; i < 2000 && !detail::HttpIdle(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(detail::HttpIdle());
+    EXPECT_TRUE(world.RunUntil(detail::HttpIdle, 100));
 }
 
 TEST_F(HttpTest, ACancelAfterTheNetworksEndDoesNothing) {
@@ -222,10 +214,7 @@ TEST_F(HttpTest, AListenerThatEndsLeavesItsRequestsAlone) {
             late = respond;
         });
     auto first = Http::Send({.url = brief->Address()});
-    for (int i = 0; i < 2000 && calls == 0; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        world.Step();
-    }
+    world.RunUntil([&] { return calls > 0; }, 100);
     ASSERT_EQ(calls, 1);
     // Read, but its handler hasn't run yet.
     auto second = Http::Send({.url = brief->Address()});

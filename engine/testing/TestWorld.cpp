@@ -109,10 +109,11 @@ bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
         if (limit <= 0) return false;
         double begin = Time::Real();
         Step();
-        // Workers need real time, of which frames take hardly any here.
+        // Workers and the network need real time, of which frames take hardly any here.
         for (int i = 0; i < 20 && !Jobs::Idle(); ++i) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
+        if (!detail::HttpIdle()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         limit -= std::min(Time::Real() - begin, longest);
     }
     return true;

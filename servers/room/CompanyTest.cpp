@@ -4,6 +4,13 @@
 
 namespace {
 
+bool Hears(engine::TestWorld& world, Visitor& visitor, std::set<std::string> events) {
+    return Until(world, [&] {
+        for (const std::string& each : visitor.Heard(0)) events.erase(each);
+        return events.empty();
+    });
+}
+
 TEST(Company, FriendsComeToWhoIsThereAnswerAndLeaveWithThem) {
     engine::TestWorld world;
     RoomServer server;
@@ -15,22 +22,16 @@ TEST(Company, FriendsComeToWhoIsThereAnswerAndLeaveWithThem) {
     Visitor zoe(world, server, "zoe");
     enter(zoe);
     company.Join("zoe", "park");
-    std::vector<std::string> heard;
-    auto hears = [&](const std::string& event) {
-        return Until(world, [&] {
-            for (std::string& each : zoe.Heard(0)) heard.push_back(std::move(each));
-            return std::ranges::count(heard, event) > 0;
-        });
-    };
-    EXPECT_TRUE(hears("Enter leo"));
+    EXPECT_TRUE(Hears(world, zoe, {"Enter mia", "Enter leo"}));
     std::ignore = zoe.Call(QCommon::Chat, *Requests::Chat("Hello"));
-    EXPECT_TRUE(hears("Chat leo"));
+    EXPECT_TRUE(Hears(world, zoe, {"Chat leo"}));
 
+    // They don't stay for who only watches.
+    Visitor eve(world, server, "eve");
+    eve.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Spectator));
+    eve.Heard(2);
     std::ignore = zoe.Call(QCommon::Exit, {});
-    for (int i = 0; i < 500; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        world.Step();
-    }
+    EXPECT_TRUE(Hears(world, eve, {"Exit mia", "Exit leo"}));
     Visitor late(world, server, "late");
     enter(late);
     late.Heard(2);
@@ -41,21 +42,14 @@ TEST(Company, NobodyLeavesAUserForAnotherOne) {
     engine::TestWorld world;
     RoomServer server;
     Company company(server.Address());
-    auto hears = [&](Visitor& visitor, const std::string& event) {
-        std::vector<std::string> heard;
-        return Until(world, [&] {
-            for (std::string& each : visitor.Heard(0)) heard.push_back(std::move(each));
-            return std::ranges::count(heard, event) > 0;
-        });
-    };
     Visitor zoe(world, server, "zoe");
     Visitor ben(world, server, "ben");
     zoe.Enter(Requests::Enter({.name = "Zoe"}, "park", qwcommonpb::RoomPlayType_Enum_Player));
     company.Join("zoe", "park");
-    EXPECT_TRUE(hears(zoe, "Enter leo"));
+    EXPECT_TRUE(Hears(world, zoe, {"Enter leo"}));
     ben.Enter(Requests::Enter({.name = "Ben"}, "garden", qwcommonpb::RoomPlayType_Enum_Player));
     company.Join("ben", "garden");
-    EXPECT_TRUE(hears(ben, "Enter max"));
+    EXPECT_TRUE(Hears(world, ben, {"Enter max"}));
     EXPECT_EQ(std::ranges::count(zoe.Heard(0), "Exit leo"), 0);
 }
 
