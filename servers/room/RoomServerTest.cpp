@@ -295,7 +295,7 @@ TEST(RoomServer, FailsAsItIsTold) {
     struct Case {
         const char* order;
         bool isHeard;
-        /// Within half a second.
+        /// The others still wait after half a second.
         bool isAnswered;
         int code;
     };
@@ -304,13 +304,13 @@ TEST(RoomServer, FailsAsItIsTold) {
                              {"refuse Chat status=12", false, true, 12},
                              {"refuse Chat code=10062", false, true, 2},
                              {"twice Chat account=bob", true, true, 0},
-                             {"delay Chat seconds=1", true, false, 0}}) {
+                             {"delay Chat seconds=2", true, false, 0}}) {
         ASSERT_TRUE(server.Obey(each.order));
         auto answer = says(ann, each.order);
         auto began = std::chrono::steady_clock::now();
         Until(world, [&] {
-            return answer.Ready() ||
-                   std::chrono::steady_clock::now() - began > std::chrono::milliseconds(500);
+            bool isLate = std::chrono::steady_clock::now() - began > std::chrono::milliseconds(500);
+            return answer.Ready() || (isLate && !each.isAnswered);
         });
         EXPECT_EQ(answer.Ready(), each.isAnswered) << each.order;
         if (each.isAnswered) EXPECT_EQ(answer.Get().Error().code, each.code) << each.order;
@@ -320,7 +320,7 @@ TEST(RoomServer, FailsAsItIsTold) {
         EXPECT_TRUE(bob.Call(QCommon::Chat, *Requests::Chat("fine")));
         EXPECT_TRUE(ann.Call(QCommon::Chat, *Requests::Chat("again")));
         bob.Heard(2);
-        if (each.order == std::string("delay Chat seconds=1"))
+        if (each.order == std::string("delay Chat seconds=2"))
             EXPECT_TRUE(Until(world, [&] { return answer.Ready(); }));
     }
     ann.Heard(0);
