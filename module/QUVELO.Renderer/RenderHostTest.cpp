@@ -52,12 +52,7 @@ protected:
                                    .body = std::move(body)});
     }
     engine::HttpResponse Wait(const engine::Answer<engine::HttpResponse>& answer) {
-        EXPECT_TRUE(world.RunUntil(
-            [&answer] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                return answer.Ready();
-            },
-            300));
+        EXPECT_TRUE(world.RunUntil([&answer] { return answer.Ready(); }, 300));
         return *answer.Get();
     }
 
@@ -104,12 +99,7 @@ TEST(RenderBatch, AlsoABrokenMessageEndsTheProgram) {
 TEST_F(RenderHostTest, WhoeverStillWaitsHearsThatTheHostEnds) {
     auto asked = Ask("POST", R"({"type":"raw","characterMetadatas":[{}]})");
     // It is being drawn.
-    ASSERT_TRUE(world.RunUntil(
-        [] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return bool(engine::Scenes::Find("QUVELO_RENDERER"));
-        },
-        300));
+    ASSERT_TRUE(world.RunUntil([] { return bool(engine::Scenes::Find("QUVELO_RENDERER")); }, 300));
     engine::Destroy(*engine::Scenes::Find("Host"));
     EXPECT_EQ(Wait(asked).status, 503);
 }

@@ -38,8 +38,8 @@ struct Results : std::map<Game, Ranks> {
 /// The world's stand with the server itself: there is one for each.
 Results& OfWorld(Rooms& rooms) { return rooms.notes.Note<Results>(); }
 
-void Fill(const Ranks& ranks, google::protobuf::RepeatedPtrField<qwcommonpb::Rank>& into) {
-    constexpr size_t shown = 20;
+void Fill(const Ranks& ranks, google::protobuf::RepeatedPtrField<qwcommonpb::Rank>& into,
+          size_t shown = 20) {
     for (size_t i = 0; i < std::min(ranks.size(), shown); ++i) *into.Add() = ranks[i];
 }
 
@@ -103,7 +103,7 @@ Rankings::Records Rankings::Report(Rooms& rooms, const Rooms::Member& member, Ga
 Rankings::Place Rankings::World(Rooms& rooms, const Rooms::Member& member, Game game,
                                 google::protobuf::RepeatedPtrField<qwcommonpb::Rank>& best) {
     const Ranks& ranks = OfWorld(rooms)[game];
-    Fill(ranks, best);
+    Fill(ranks, best, game == Game::Rescue ? 100 : 20);
     auto mine = std::ranges::find(ranks, member.account, &qwcommonpb::Rank::id);
     if (mine == ranks.end()) return {};
     return {int32_t(mine - ranks.begin()) + 1, mine->score()};

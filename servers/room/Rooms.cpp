@@ -19,7 +19,7 @@ namespace {
 constexpr size_t mostBytes = 4 << 20;
 constexpr size_t mostEntryBytes = 256 << 10;
 constexpr size_t mostRooms = 1000;
-constexpr size_t mostUsers = 1000;
+constexpr size_t mostUsers = 10'000;
 
 void TellLog(const std::exception& error) {
     engine::Log::Error(std::string("the room server: ") + error.what());
@@ -123,7 +123,9 @@ std::vector<Rooms::Member*> Rooms::In(const std::string& room) {
 
 std::shared_ptr<RoomNotes> Rooms::User(const std::string& account) {
     if (users_.size() >= mostUsers && !users_.contains(account)) {
-        std::erase_if(users_, [this](const auto& user) { return !Find(user.first); });
+        auto absent =
+            std::ranges::find_if(users_, [this](const auto& user) { return !Find(user.first); });
+        if (absent != users_.end()) users_.erase(absent);
     }
     std::shared_ptr<RoomNotes>& user = users_[account];
     if (!user) user = std::make_shared<RoomNotes>();

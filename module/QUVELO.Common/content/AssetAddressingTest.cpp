@@ -33,14 +33,9 @@ protected:
         arena.Add("Arena.scene", Text(R"({"name": "Arena", "children": [{"name": "Floor"}]})"));
         Add("arena", arena, "Arena.scene", "Arena", "World");
     }
-    /// What comes from a server or the disk needs real time.
     template <typename T>
     engine::Result<T> WaitForNetwork(const engine::Answer<T>& answer) {
-        auto came = [&answer] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return answer.Ready();
-        };
-        EXPECT_TRUE(world.RunUntil(came, 100));
+        EXPECT_TRUE(world.RunUntil([&answer] { return answer.Ready(); }, 100));
         return answer.Get();
     }
 };

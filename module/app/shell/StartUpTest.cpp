@@ -174,7 +174,6 @@ TEST(Module, StartsWithinSecondsWhateverTheServiceDoes) {
         QuveloRuntimeSettings::Active().frontGatewayProxyAPIHost = address;
         return world.RunUntil(
             [] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
                 auto* application = QuveloApplication::Instance();
                 return application && application->IsInitialized();
             },
@@ -185,12 +184,7 @@ TEST(Module, StartsWithinSecondsWhateverTheServiceDoes) {
     EXPECT_TRUE(start(""));
     EXPECT_FALSE(knowsWords());
     QuveloRuntimeSettings::Active().SetFrontGateway(server.Address());
-    EXPECT_TRUE(world.RunUntil(
-        [&knowsWords] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return knowsWords();
-        },
-        600));
+    EXPECT_TRUE(world.RunUntil(knowsWords, 600));
 
     isSilent = true;
     const std::string dead = "http://127.0.0.1:1";

@@ -44,13 +44,7 @@ TEST_F(UGCUploadTest, TheBodyHasItsForm) {
     world.http.UseNetwork();
     QuveloRuntimeSettings::Active().regionalUserHost = listener.Address();
     auto answer = UGCUpload::Send("save", parts);
-    // A real connection takes real time.
-    ASSERT_TRUE(world.RunUntil(
-        [&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return answer.Ready();
-        },
-        100));
+    ASSERT_TRUE(world.RunUntil([&] { return answer.Ready(); }, 100));
     EXPECT_EQ(answer.Get().ValueOr(""), "thanks");
 
     std::string type = sent.headers.Get("Content-Type");
