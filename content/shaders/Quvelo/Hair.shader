@@ -31,7 +31,11 @@ void main() {
 #else
     if (texel.a < 0.5) discard;
 #endif
-    vec3 color = texel.rgb * _Color.rgb * tint.rgb;
+    // Light goes on from strand to strand: the lighter these are, the less dark it is between them, and what is left
+    // there has their colour.
+    vec3 own = _Color.rgb;
+    vec3 shade = ((tint.rgb * (2.04 * own - 0.33) + (0.64 - 4.80 * own)) * tint.rgb + (2.76 * own + 0.69)) * tint.rgb;
+    vec3 color = texel.rgb * own * max(shade, tint.rgb);
     // The inside of a lock that stands off is as light as its outside.
     vec3 facing = normalize(normal);
     vec3 toEye = normalize(eye.xyz - position);
