@@ -202,10 +202,11 @@ Pose Cheering(float t) {
     pose.hips.y += 0.050F * hop;
     pose.Both("foot_L", "foot_R", {26 * hop, 0, 0});
     float shake = Wave(t, 4);
-    pose.turns["upperArm_L"] = {-14, 0, -104 - 8 * hop + 4 * shake};
-    pose.turns["upperArm_R"] = {-14, 0, 104 + 8 * hop + 4 * shake};
-    pose.turns["lowerArm_L"] = {-20, 0, -10};
-    pose.turns["lowerArm_R"] = {-20, 0, 10};
+    // Wide enough for the brim of a hat.
+    pose.turns["upperArm_L"] = {-14, 0, -92 - 6 * hop + 4 * shake};
+    pose.turns["upperArm_R"] = {-14, 0, 92 + 6 * hop + 4 * shake};
+    pose.turns["lowerArm_L"] = {-20, 0, -4};
+    pose.turns["lowerArm_R"] = {-20, 0, 4};
     pose.turns["spine"] = {-5, 0, 0};
     pose.turns["head"] = {-8 * hop, 0, 4 * Wave(t)};
     pose.Both("hand_L", "hand_R", {0, 0, -8});
