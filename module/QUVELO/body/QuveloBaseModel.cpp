@@ -44,6 +44,8 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     auto shapes = co_await BlendShapeDefinitions::Load(body->mesh->Read().positions.size());
     if (!shapes) co_return shapes.Error();
     made->mesh = body->mesh->Copy();
+    // Its own are its shadow's.
+    for (size_t i = 0; i < made->mesh->ShapeCount(); ++i) shapes->push_back(made->mesh->ShapeAt(i));
     made->mesh->ClearShapes();
     made->shapeIndexes.fill(-1);
     for (engine::Shape& shape : *shapes) {

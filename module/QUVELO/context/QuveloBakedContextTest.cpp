@@ -39,7 +39,8 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     SkinnedModel& body = Figure(world, {hips, head}, 0);
     body.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 1}}});
     body.mesh->AddShape({"quvelo.faceLong", {1}, {{0, 0.5F, 0}}});
-    body.shapeWeights = {50, 100};
+    body.mesh->AddShape({"lap", {2}, {{0, 0, 4}}});
+    body.shapeWeights = {50, 100, 50};
     SkinnedModel& hat = Figure(world, {head}, 5);
     hat.mesh->AddShape({"any", {0}, {{0, 0, 2}}});
     hat.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 7}}});
@@ -62,11 +63,13 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     EXPECT_EQ(geometry.positions[0], Vector3(0, 0, 0));
     EXPECT_EQ(geometry.positions[1], Vector3(0, 1.5F, 0));
     EXPECT_EQ(geometry.positions[3], Vector3(5, 0, 1));
-    ASSERT_EQ(merged.mesh->ShapeCount(), 2U);
+    ASSERT_EQ(merged.mesh->ShapeCount(), 3U);
     EXPECT_EQ(merged.mesh->ShapeAt(0).name, "quvelo.jawOpen");
-    // Who sits down later has a lap, too.
+    // Who sits down later has a lap, too, and a shadow below it.
+    EXPECT_EQ(geometry.positions[2], Vector3(1, 0, 0));
     EXPECT_EQ(geometry.positions[4], Vector3(5, 1, 0));
-    EXPECT_EQ(merged.mesh->ShapeAt(1).indices, std::vector<uint32_t>{4});
+    EXPECT_EQ(merged.mesh->ShapeAt(1).indices, std::vector<uint32_t>{2});
+    EXPECT_EQ(merged.mesh->ShapeAt(2).indices, std::vector<uint32_t>{4});
 }
 
 struct QuveloBakedContextTest : testing::Test {

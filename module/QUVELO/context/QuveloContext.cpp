@@ -323,6 +323,9 @@ void QuveloContext::ApplyShapes() {
 void QuveloContext::ApplyModifiers() {
     modifiers_->Begin();
     AttachDeformations();
+    // The shadow's.
+    const int lap = renderer_->mesh->FindShape("lap");
+    if (lap >= 0) modifiers_->AttachLap(*renderer_, size_t(lap));
     std::vector<QuveloWearable*> wearables = Wearables();
     bool needBaked = false;
     for (QuveloWearable* worn : wearables) {

@@ -56,6 +56,8 @@ void FigureMerger::AddCorners(const SkinnedModel& figure) {
         const engine::Shape& shape = figure.mesh->ShapeAt(i);
         if (QuveloModifierContext::IsLap(shape)) {
             sources_.push_back({engine::Ref(figure), i});
+            // The body's are shared with it.
+            if (&figure == &body_) continue;
             for (uint32_t& corner : laps_.emplace_back(shape).indices) corner += uint32_t(before);
             continue;
         }
@@ -183,7 +185,8 @@ void QuveloContextCombiner::FollowExpressions() {
     bool hasLap = false;
     for (size_t i = 0; i < sources_.size(); ++i) {
         const auto& [figure, shape] = sources_[i];
-        bool isSeen = figure && !(isMasked && figure.Get() == body);
+        bool isSeen = figure && !(isMasked && figure.Get() == body &&
+                                  !QuveloModifierContext::IsLap(figure->mesh->ShapeAt(shape)));
         combined_->shapeWeights[i] = isSeen ? figure->ShapeWeight(shape) : 0;
         hasLap |= figure.Get() != body && combined_->shapeWeights[i] > 0;
     }

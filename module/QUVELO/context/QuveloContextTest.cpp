@@ -353,6 +353,70 @@ TEST_F(QuveloContextTest, TopsKeepTheirHemBehindARaisedThigh) {
     }
 }
 
+/// How many pixels between two heights show green skin in a small picture, but not around there in a large one.
+int SkinFromAfar(QuveloContext& avatar, float from, float to) {
+    constexpr int side = 256;
+    constexpr int finer = 4;
+    AvatarPicture picture{.width = side, .height = side, .middle = 0.64F, .metres = 1.28F};
+    const engine::Image small = picture.Take(avatar);
+    picture.width = picture.height = side * finer;
+    const engine::Image large = picture.Take(avatar);
+    auto isSkin = [](const engine::Image& image, int x, int y) {
+        const uint8_t* pixel = &image.pixels[size_t(y * image.width + x) * 4];
+        return pixel[1] > std::max(pixel[0], pixel[2]) + 50;
+    };
+    auto isNear = [&](int x, int y) {
+        for (int down = -finer; down < 2 * finer; ++down) {
+            for (int along = -finer; along < 2 * finer; ++along) {
+                if (isSkin(large, x * finer + along, y * finer + down)) return true;
+            }
+        }
+        return false;
+    };
+    int found = 0;
+    for (int y = int(from * side / picture.metres); y < int(to * side / picture.metres); ++y) {
+        for (int x = 1; x < side - 1; ++x) found += int(isSkin(small, x, y) && !isNear(x, y));
+    }
+    return found;
+}
+
+TEST_F(QuveloContextTest, ABentElbowStaysInItsSleeveAlsoFromAfar) {
+    auto clip = engine::Resources::Load<engine::Clip>("figures/pose_victory");
+    for (const char* top : {"@TOP_05", "@TOP_06"}) {
+        QuveloContext& avatar = Make([top](QuveloMetadata& made) {
+            made.Set(ClothesTop, top);
+            made.SetColor(Skin, "00FF00");
+        });
+        clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * 0.39F);
+        avatar.Object().SetAngles({0, -33, 0});
+        world.Step();
+        EXPECT_EQ(SkinFromAfar(avatar, 0.56F, 0.72F), 0) << top;
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
+TEST_F(QuveloContextTest, TheShadeOfWhoSitsReachesFromTheSeatToTheFeet) {
+    QuveloContext& avatar = Make();
+    engine::SkinnedModel& body = *avatar.Renderer();
+    auto reach = [&](const char* name) {
+        auto clip = engine::Resources::Load<engine::Clip>(std::string("figures/") + name);
+        clip->Sample(*body.Object().Parent(), 0);
+        world.Step();
+        const auto corners = QuveloModifierContext::CornersOf(body);
+        std::pair<float, float> found{1, -1};
+        for (uint32_t corner : body.mesh->Read().parts.back()) {
+            found.first = std::min(found.first, corners[corner].z);
+            found.second = std::max(found.second, corners[corner].z);
+        }
+        return std::pair(found.first - avatar.Bone("hips")->Position().z,
+                         found.second - avatar.Bone("foot_L")->Position().z);
+    };
+    const auto [behindHips, aheadOfFeet] = reach("idle");
+    const auto [behindSeat, aheadOfSeated] = reach("sit");
+    EXPECT_NEAR(behindSeat, behindHips, 0.05F);
+    EXPECT_NEAR(aheadOfSeated, aheadOfFeet, 0.03F);
+}
+
 /// How many pixels show the blue skirt: all, or those with a white top further down.
 std::pair<int, int> BlueIn(const engine::Image& picture) {
     std::pair<int, int> found;

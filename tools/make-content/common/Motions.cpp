@@ -358,10 +358,10 @@ Pose LookingAt(float t, Vector3 head, Vector3 chest = {}, Vector3 arms = {}) {
 Pose Sitting(float t) {
     Pose pose = Standing(t);
     pose.hips = {0, -0.206F - 0.001F * Wave(t), -0.030F};
-    pose.turns["upperLeg_L"] = {-84, -3, 5};
-    pose.turns["upperReg_R"] = {-84, 3, -5};
-    pose.turns["lowerLeg_L"] = {82, 0, 0};
-    pose.turns["lowerReg_R"] = {82, 0, 0};
+    pose.turns["upperLeg_L"] = {-90, -3, 5};
+    pose.turns["upperReg_R"] = {-90, 3, -5};
+    pose.turns["lowerLeg_L"] = {88, 0, 0};
+    pose.turns["lowerReg_R"] = {88, 0, 0};
     pose.Both("foot_L", "foot_R", {2, 0, 0});
     pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
     for (char side : {'L', 'R'}) {

@@ -12,6 +12,7 @@
 #include "tools/make-content/common/Boned.h"
 #include "tools/make-content/common/Content.h"
 #include "tools/make-content/common/Motions.h"
+#include "tools/make-content/common/Pose.h"
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Accessories.h"
 #include "tools/make-content/figure/Body.h"
@@ -100,16 +101,33 @@ Strip BodyStrip(Vector3 p) {
 Geometry GroundShadow() {
     constexpr float reach = 0.25F;
     Geometry shadow;
-    for (float x : {-reach, reach}) {
-        for (float z : {-reach, reach}) {
+    shadow.parts.resize(1);
+    // Between the rows in the middle it can be drawn out.
+    for (float z : {-reach, -0.055F, -0.045F, reach}) {
+        const auto next = uint32_t(shadow.positions.size());
+        for (float x : {-reach, reach}) {
             shadow.positions.emplace_back(x, 0.0015F, z);
             shadow.normals.emplace_back(0, 1, 0);
             shadow.uv.emplace_back(x, z);
             shadow.weights.push_back({{uint16_t(BoneNumber("body")), 0, 0, 0}, {1, 0, 0, 0}});
         }
+        if (next == 0) continue;
+        for (uint32_t corner : {next - 2, next, next - 1, next, next + 1, next - 1})
+            shadow.parts[0].push_back(corner);
     }
-    shadow.parts = {{0, 1, 2, 1, 3, 2}};
     return shadow;
+}
+
+/// Who sits has the feet ahead of the seat: the shadow, whose corners begin there, reaches from one to the other.
+engine::Shape ShadowLap(size_t first) {
+    const int foot = BoneNumber("foot_L");
+    const float ahead = Find(Sitting(0), foot).at.z - Skeleton()[size_t(foot)].at.z;
+    engine::Shape lap{.name = "lap"};
+    for (uint32_t corner : {4, 5, 6, 7}) {
+        lap.indices.push_back(uint32_t(first) + corner);
+        lap.positions.emplace_back(0, 0, ahead);
+    }
+    return lap;
 }
 
 /// Leaves out what nobody sees under clothes.
@@ -367,6 +385,7 @@ void MakeBaseModel(const Surface& whole) {
     Write("quvelo/body_kdtree.bytes", VertexTree(corners));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
+    mesh->AddShape(ShadowLap(corners.size()));
     SaveBoned(home + "/body.mesh", *mesh, LivingForm(mesh->Read(), shapes));
 
     auto material = [&home](const char* name, const char* shader,

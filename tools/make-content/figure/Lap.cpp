@@ -73,7 +73,11 @@ public:
     Moves moves{[] {
         Pose pose = Sitting(0);
         pose.turns["hips"] = {};
-        pose.Both("lowerArm_L", "lowerArm_R", {-50, 0, 0});
+        // Drivers' thighs are lower.
+        pose.Both("upperLeg_L", "upperReg_R", {6, 0, 0});
+        pose.Both("lowerLeg_L", "lowerReg_R", {-6, 0, 0});
+        // As far as hands at a wheel or a face need it: sleeves keep their corners there from afar, too.
+        pose.Both("lowerArm_L", "lowerArm_R", {-110, 0, 0});
         return pose;
     }()};
 
