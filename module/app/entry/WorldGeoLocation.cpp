@@ -81,6 +81,7 @@ void WorldGeoLocation::Decide(const Json& rules, const std::string& country) {
     bool isOutside = allowed.Size() > 0 && !Lists(allowed, country);
     // Nobody is refused for a country that can't be found.
     IsRefused = !country.empty() && (isOutside || Lists(rules["blockedCountries"], country));
+    IsAvailable = !IsRefused;
 }
 
 engine::Routine WorldGeoLocation::InitalizeFromService() {

@@ -17,6 +17,7 @@ public:
 
     /// From the end of the first check on, whatever has come of it.
     bool IsInitialized = false;
+    bool IsAvailable = false;
     /// The service's rules were read, and they say no.
     bool IsRefused = false;
 

@@ -42,11 +42,6 @@ public:
     virtual int Count(PlayType mode) const = 0;
     /// How many can be in it; 0 until the room has told.
     virtual int Most(PlayType mode) const = 0;
-    /// "3/10"; "3" until the room has told.
-    std::string CountText(PlayType mode) const {
-        std::string most = Most(mode) > 0 ? "/" + std::to_string(Most(mode)) : "";
-        return std::to_string(Count(mode)) + most;
-    }
     bool IsMax(PlayType mode) const { return Count(mode) >= Most(mode); }
     /// The player's object; null for one who isn't here.
     virtual engine::SceneObject* Figure(const std::string& user) const = 0;

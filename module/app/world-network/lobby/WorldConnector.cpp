@@ -165,6 +165,7 @@ bool Connector::GoesOn(int sequence) const {
 
 engine::Routine Connector::ConnectCoroutine(Steps steps) {
     int sequence = ++sequence_;
+    Status before = status_;
     invitation_.reset();
     SetLastError(Status::Connecting, "");
 
@@ -177,9 +178,11 @@ engine::Routine Connector::ConnectCoroutine(Steps steps) {
     if (GoesOn(sequence) && avatar) avatar->Metadata.Name = UserName();
     if (GoesOn(sequence) && steps.updateFollowings) following_.reset();
     if (GoesOn(sequence)) co_await LobbyFeatures::Now().loadWorldContents(steps.updateMaps);
-    if (GoesOn(sequence)) co_await EnterLobby(sequence);
+    if (GoesOn(sequence) && steps.connect) co_await EnterLobby(sequence);
     if (sequence != sequence_) co_return;
 
+    if (!steps.connect) SetLastError(before, "");
+    if (steps.forceUpdateConnectedTime) lastConnectTime_ = static_cast<float>(Time::Real());
     Debug::LogFormat("Connector:Connected - {0}, {1}", engine::EnumName(status_), lastError_);
     if (handlers_) handlers_->OnConnected(status_, lastError_);
 }
@@ -242,6 +245,7 @@ engine::Routine Connector::EnterLobby(int sequence) {
         ReleaseLobby();
         co_return SetLastError(wanted, "NeedAppUpdate");
     }
+    lastConnectTime_ = static_cast<float>(Time::Real());
     SetLastError(Status::Connected, "");
 }
 

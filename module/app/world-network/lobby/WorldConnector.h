@@ -75,6 +75,9 @@ public:
 
     Status status() const { return status_; }
     const std::string& lastError() const { return lastError_; }
+    /// Real time of the last connection.
+    float lastConnectTime() const { return lastConnectTime_; }
+    const Net::LiveConfig& LiveConfig() const { return liveConfig_; }
     std::string prevMapCode;
     /// Set by the world's scene while it is there.
     std::function<bool()> NeedRegistration;
@@ -85,6 +88,7 @@ public:
     std::vector<std::string> subjects() const;
     std::string defaultSubject() const;
     std::vector<std::string> keywords() const;
+    const std::string& requestKeywordUrl() const { return liveConfig_.requestKeywordUrl; }
 
     // --- What the world's scene reads
 
@@ -116,6 +120,9 @@ public:
         bool updateLiveConfig = false;
         bool updateFollowings = false;
         bool updateMaps = false;
+        /// Enters the lobby; else only prepares for it.
+        bool connect = true;
+        bool forceUpdateConnectedTime = false;
     };
     /// Always ends, within a minute from the entry on, and tells the listener how. A newer one, and whatever leaves the
     /// lobby, ends it silently.
@@ -153,7 +160,11 @@ public:
     // --- Rooms
 
     static constexpr auto ALL_MAPS = "All_Space";
+    static constexpr auto ALL_CUSTOM_MAPS = "All_Custom_Space";
     static bool IsAllMaps(std::string_view key) { return key.empty() || key == ALL_MAPS; }
+    static bool IsAllCustomMap(std::string_view key) {
+        return key.empty() || key == ALL_CUSTOM_MAPS;
+    }
 
     /// Silent when it fails.
     void GetRooms(const std::string& subject, const std::string& mapKey,
@@ -239,6 +250,7 @@ private:
 
     Status status_ = Status::None;
     std::string lastError_;
+    float lastConnectTime_ = 0;
     Net::LiveConfig liveConfig_;
     ILobbyHandlers* handlers_ = nullptr;
     ILobbyHandlers* lastHandlers_ = nullptr;

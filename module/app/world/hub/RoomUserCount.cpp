@@ -1,5 +1,6 @@
 #include "module/app/world/hub/RoomUserCount.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/IRoomUsers.h"
@@ -14,11 +15,12 @@ void RoomUserCount::OnCreate() {
     auto read = [] {
         constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
         auto* users = VezeZurozu::Net::RoomController::Find<IRoomUsers>();
-        return users && users->Count(player) > 0 ? users->CountText(player) : "";
+        return users ? std::pair(users->Count(player), users->Most(player)) : std::pair(0, 0);
     };
-    engine::Watch(*this, read, [this](const std::string& count) {
-        panel->SetActive(!count.empty());
-        label->text = count;
+    engine::Watch(*this, read, [this](const std::pair<int, int>& users) {
+        auto [count, most] = users;
+        panel->SetActive(count > 0);
+        label->text = most > 0 ? engine::Format("{0}/{1}", count, most) : std::to_string(count);
     });
 }
 

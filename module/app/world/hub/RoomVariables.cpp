@@ -1,6 +1,7 @@
 #include "module/app/world/hub/RoomVariables.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
@@ -14,6 +15,16 @@ ENGINE_COMPONENT(QuveloWorld::RoomVariables, "QuveloWorld.RoomVariables", curren
                  mapLoadedEvent)
 
 namespace QuveloWorld {
+
+namespace {
+
+/// How many are here, and how many may be.
+std::pair<int, int> CountOf(PlayerInfo::PlayType type) {
+    auto* users = VezeZurozu::Net::RoomController::Find<IRoomUsers>();
+    return users ? std::pair(users->Count(type), users->Most(type)) : std::pair(0, 0);
+}
+
+}  // namespace
 
 void RoomVariables::Init() {
     if (!Dispatcher()) return;
@@ -29,15 +40,17 @@ void RoomVariables::Init() {
     });
     Channel<World::ChangeOwnerEvent>()->handler.Add(
         *this, [this](const std::string& owner) { OnOwner(owner); });
-    auto* users = Find<IRoomUsers>();
-    if (!users) return;
-    auto tellCounts = [this, users] {
-        roomUserCountString->SetValue(users->CountText(qwcommonpb::RoomPlayType_Enum_Player));
-        roomObserverCountString->SetValue(
-            users->CountText(qwcommonpb::RoomPlayType_Enum_Spectator));
+    auto tell = [this](PlayerInfo::PlayType type, const Variable& variable) {
+        engine::Watch(
+            *this, [type] { return CountOf(type); },
+            [variable](const std::pair<int, int>& count) {
+                auto [here, most] = count;
+                variable->SetValue(std::to_string(here) +
+                                   (most > 0 ? "/" + std::to_string(most) : ""));
+            });
     };
-    tellCounts();
-    users->Changed().Add(*this, tellCounts);
+    tell(qwcommonpb::RoomPlayType_Enum_Player, roomUserCountString);
+    tell(qwcommonpb::RoomPlayType_Enum_Spectator, roomObserverCountString);
 }
 
 void RoomVariables::OnOwner(const std::string& owner) const {
