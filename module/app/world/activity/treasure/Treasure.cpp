@@ -98,7 +98,7 @@ void Treasure::Spawn() {
 engine::Routine Treasure::Announce(std::string text) {
     co_await engine::Until(FreeScreen::IsQuiet);
     WorldNotice::Show(std::move(text));
-    // The notice would lie over the picture.
+    // They stand in the same place.
     co_await engine::While([] { return WorldBasePopup::FindActive<WorldNotice>() != nullptr; });
     co_await engine::Until(FreeScreen::IsQuiet);
     popup_ = WorldTreasurePopup::Create(treasureBoxName());

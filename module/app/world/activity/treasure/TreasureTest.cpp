@@ -1,3 +1,4 @@
+#include "engine/device/Screen.h"
 #include "engine/graphics/Model.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/treasure/Treasure.h"
@@ -168,6 +169,18 @@ TEST_F(TreasureTest, ChestsAreToldOfOnceWhenTheUserNeitherPlaysNorReads) {
         world.Run(7);
         EXPECT_FALSE(isTold());
     }
+}
+
+TEST_F(TreasureTest, TheirPictureStandsWhereNoticesDo) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Begin();
+    auto& popup = *WorldTreasurePopup::Create("treasure chest");
+    popup.Open();
+    world.Run(1);
+    EXPECT_EQ(popup.text->text, "Treasure chest");
+    engine::Rect safe = engine::Screen::SafeArea();
+    engine::Rect box = engine::UiRect::Find(*popup.Object().Child("Panel"))->Box();
+    EXPECT_GT(box.y, safe.y + safe.height * 0.75F);
 }
 
 TEST_F(TreasureTest, AMarkerBelowTheGroundShowsTheServersChestOnIt) {

@@ -1,6 +1,7 @@
 #include "module/app/world/activity/treasure/WorldTreasurePopup.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/ui/Layout.h"
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/room-common/Extensions.h"
@@ -15,7 +16,10 @@ namespace QuveloWorld {
 
 WorldTreasurePopup* WorldTreasurePopup::Create(const std::string& treasureBoxName) {
     auto* popup = WorldBasePopup::Create<WorldTreasurePopup>(LAYER::CONTENTS);
-    if (popup && popup->text) popup->text->text = treasureBoxName;
+    if (!popup || !popup->text) return popup;
+    // The name is one for the middle of a sentence.
+    std::string first = engine::Text::First(treasureBoxName, 1);
+    popup->text->text = engine::Text::Upper(first) + treasureBoxName.substr(first.size());
     return popup;
 }
 
