@@ -181,6 +181,8 @@ TEST_F(FacePagesTest, ATypedCodeLeadsToItsFace) {
         Tap(entry.okButton->Object());
         EXPECT_TRUE(entry.errorText->Active()) << text;
     }
+    entry.inputField->SetText(std::string(5000, 'x'));
+    EXPECT_LT(entry.inputField->Text().size(), 50) << "a page that was pasted";
     entry.inputField->SetText("QUVELOFACE100014");
     EXPECT_FALSE(entry.errorText->Active());
     Tap(entry.okButton->Object());
