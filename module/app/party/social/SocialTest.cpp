@@ -1,4 +1,5 @@
 #include "engine/device/Keyboard.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
@@ -25,6 +26,7 @@
 #include "module/app/party/testing/PartyTest.h"
 #include "module/app/room-common/ChatLog.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -442,6 +444,16 @@ TEST_F(PartyLook, BetweenTheGamesThereIsRoomToTalk) {
     states.ChangeGameState(GameStateController::State::REPLAY);
     world.Run(0.5);
     ExpectLook("module/app/party/social", "Replay");
+
+    engine::Screen::SetSize(750, 1334);
+    Turn(true);
+    for (int i = 0; i < 9; ++i) log.AddMessage(lines[1]);
+    states.ChangeGameState(GameStateController::State::SEARCHING);
+    world.Run(0.5);
+    engine::Rect box =
+        engine::UiRect::Find(*scene.GetBelow<QuveloWorld::WorldChatLogController>()->box)->Box();
+    constexpr float stands = 389;
+    EXPECT_LT(box.y + box.height, stands) << "on a short phone it covers them";
 }
 
 }  // namespace
