@@ -108,6 +108,21 @@ TEST_F(RoundsTest, ARoundGoesFromTheSearchToTheBoard) {
     EXPECT_EQ(server.Names().back(), "ReplayPartyGame");
 }
 
+TEST_F(RoundsTest, WhoComesWhileOthersPlayIsToldOfTheNextRound) {
+    auto& text = world.Create("Text").Add<engine::Label>();
+    scene.Get<GameStateController>()->searchText = text;
+    Enter();
+    EXPECT_EQ(text.text, "@QG_ChattingLog_PartyWaiting");
+    Come("ann", 1);
+    EXPECT_EQ(text.text, "@QG_UI_NextRound");
+    // Its announcement was before.
+    Push(qwpb::ET_StartPartyGame);
+    EXPECT_EQ(scene.Get<GameStateController>()->GetCurrentState(),
+              GameStateController::State::SEARCHING);
+    Leave("ann");
+    EXPECT_EQ(text.text, "@QG_ChattingLog_PartyWaiting");
+}
+
 TEST_F(RoundsTest, ANewAnnouncementReplacesTheGameAndTheLastOneLeftWins) {
     Enter();
     Come("ann", 1);

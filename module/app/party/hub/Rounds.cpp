@@ -90,7 +90,9 @@ void Rounds::ListenToCourse() {
 void Rounds::ListenToGames() {
     using Info = qwpb::PlayerPartyGameInfo;
     Channel<Party::GameState_StartEvent>()->handler.Add(*this, [this](auto, double sentTime) {
-        if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::START);
+        // Who came after the announcement waits for the next one.
+        auto* states = Find<GameStateController>();
+        if (states) states->ChangeGameState(round_ ? State::START : State::SEARCHING);
         if (round_) round_->Start(sentTime);
     });
     Channel<Party::GameState_SyncPartyGameInfoEvent>()->handler.Add(

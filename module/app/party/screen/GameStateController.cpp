@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/party/game/PartyGameBase.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/hub/PartyInterfaces.h"
@@ -15,7 +16,7 @@ ENGINE_ENUM(QuveloParty::GameStateController::State, SEARCHING, COUNT_DOWN, READ
             GAME_RESULT, RESULT, REPLAY, MAX)
 ENGINE_COMPONENT(QuveloParty::GameStateController, "QuveloParty.GameStateController", searching,
                  countDown, ready, start, gameResult, result, replay, exit, hud, replayView, board,
-                 log, fade, tip, tipText, timer, timeText, effects, gameResultView)
+                 log, searchText, fade, tip, tipText, timer, timeText, effects, gameResultView)
 ENGINE_CALLS(QuveloParty::GameStateController, OnClickExit, OnClickReplay, OnClickMatch)
 
 namespace QuveloParty {
@@ -26,15 +27,16 @@ void GameStateController::Init() {
     PartySwitches::Now().showPlayerScore.OnChanged.Add(*this, [this](bool show) {
         if (hud) hud->ShowScoreArea(show);
     });
-    auto refresh = [this](PlayerInfo&) {
+    PartyGamePlayerRegistry::OnAddPlayer().Add(*this, [this](PlayerInfo&) {
+        ShowSearch(PartyGamePlayerRegistry::All().size() < 2);
         if (hud) hud->ShowPlayers();
-    };
-    PartyGamePlayerRegistry::OnAddPlayer().Add(*this, refresh);
+    });
     // The entry goes after everybody has heard of it.
     PartyGamePlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
+        bool isLast = PartyGamePlayerRegistry::All().size() < 3;
+        ShowSearch(isLast);
         if (replayView) {
             replayView->ShowReady(player.slotNo, false);
-            bool isLast = PartyGamePlayerRegistry::All().size() < 3;
             if (isLast) replayView->EnableReplayButton(false);
         }
         if (hud) hud->HidePlayer(player.slotNo);
@@ -78,10 +80,18 @@ void GameStateController::ChangeGameState(State next) {
     for (const auto& view : shown) {
         if (view) view->Show();
     }
+    if (next == State::SEARCHING) ShowSearch(PartyGamePlayerRegistry::All().size() < 2);
     if (next == State::RESULT || next == State::MAX) ShowTime(std::nullopt);
     if (next == State::REPLAY) BeginReplay();
     if (board && (next == State::SEARCHING || next == State::COUNT_DOWN)) board->Clear();
     onChangeState.Raise(former, next);
+}
+
+/// The server doesn't tell who comes late whether the others play or have just finished. Everybody is in the next round.
+void GameStateController::ShowSearch(bool isAlone) {
+    if (!searchText) return;
+    searchText->text =
+        Localization::Get(isAlone ? "QG_ChattingLog_PartyWaiting" : "QG_UI_NextRound");
 }
 
 void GameStateController::OnGameLoaded(PartyGameBase& game) {

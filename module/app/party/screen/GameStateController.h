@@ -41,6 +41,8 @@ public:
     engine::Ref<PartyReplayView> replayView;
     engine::Ref<PartyResultView> board;
     engine::Ref<GameBaseView> log;
+    /// What comes next for who waits.
+    engine::Ref<engine::Label> searchText;
 
     engine::Ref<GameBaseView> fade;
     engine::Ref<GameBaseView> tip;
@@ -81,6 +83,7 @@ public:
 
 private:
     const Views& ViewsOf(State state) const;
+    void ShowSearch(bool isAlone);
     void BeginReplay();
 
     State state_ = State::MAX;
