@@ -284,7 +284,8 @@ private:
         rendered_ = std::max(rendered_, Time::Real() - (detail::Clocks::InHand() ? 60 : 0.2));
         while (true) {
             int count = std::min(int((Time::Real() - rendered_) * rate_ + 0.5), 1024);
-            if (count <= 0) return;
+            // Shorter pieces would need more buffers than a live sound has.
+            if (count < rate_ / 200) return;
             block_.resize(size_t(count) * Mix::channels);
             for (const auto& [owner, feed] : feeders_) feed(double(count) / rate_);
             alcRenderSamplesSOFT(device_, block_.data(), count);
