@@ -10,6 +10,7 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSounds, "QuveloWorld.WorldSounds")
 ENGINE_COMPONENT(QuveloWorld::Silence, "QuveloWorld.Silence")
@@ -39,8 +40,8 @@ void WorldSounds::OnLateFrame() {
     const engine::Scene survivors = VezeZurozu::Net::SingletonObject().Scene();
     auto set = [&](auto& sound) {
         const engine::SceneObject& object = sound.Object();
-        if (object.Scene() != survivors)
-            sound.muted = isSilent || (!silences.empty() && IsOfMap(object));
+        if (object.Scene() == survivors || object.GetAbove<WorldBasePopup>()) return;
+        sound.muted = isSilent || (!silences.empty() && IsOfMap(object));
     };
     for (auto* sound : Scenes::All<engine::SoundSource>()) {
         if (!sound->Object().Get<VezeZurozu::Net::VoicePlayback>()) set(*sound);

@@ -4,8 +4,8 @@
 
 namespace QuveloWorld {
 
-/// Lets the user hear the world, once there: its music, things and videos. Voices and what outlives the scene are no part
-/// of it.
+/// Lets the user hear the world, once there: its music, things and videos. Voices, popups and what outlives the scene are
+/// no part of it.
 class WorldSounds : public WorldFeature {
 public:
     void OnLateFrame() override;

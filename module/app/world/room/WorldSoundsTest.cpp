@@ -1,8 +1,10 @@
 #include "module/app/world/room/WorldSounds.h"
 
 #include "engine/audio/SoundSource.h"
+#include "engine/video/VideoPlayer.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -46,6 +48,18 @@ TEST_F(WorldSoundsTest, TheWorldIsHeardByWhoStandsInItAndWantsTo) {
     EXPECT_TRUE(late.muted);
     WorldSetting::SetBgmListenEnabled(true);
     EXPECT_EQ(Heard(), "music horn voice");
+}
+
+TEST_F(WorldSoundsTest, FilmsOnPopupsAreNoneOfTheWorldsMusic) {
+    Come("me");
+    WorldSetting::SetBgmListenEnabled(false);
+    auto& popup = world.Create("Popup");
+    popup.Add<WorldBasePopup>();
+    auto& film = engine::SceneObject::Create("Film", popup).Add<engine::VideoPlayer>();
+    auto& cinema = world.Create("Cinema").Add<engine::VideoPlayer>();
+    world.Step();
+    EXPECT_FALSE(film.muted);
+    EXPECT_TRUE(cinema.muted);
 }
 
 TEST_F(WorldSoundsTest, AfterASilenceAllIsHeardThatWasSwitchedOffMeanwhile) {
