@@ -1,6 +1,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarClothes.h"
+#include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldButtonBind.h"
@@ -178,6 +179,28 @@ TEST(BrokenLine, WhoIsSentAwayCanKeepThePictureThatWasTaken) {
     auto* taken = WorldBasePopup::FindActive<WorldCaptureResultController>();
     ASSERT_TRUE(taken);
     taken->Close();
+    EXPECT_TRUE(visit.Until([&] { return engine::Scenes::Active() != room; }));
+}
+
+TEST(BrokenLine, WhoIsSentAwayWhileFilmingSeesTheFilm) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    WorldButtonBind::Pressed("Camera").Raise();
+    visit.world.Run(0.5);
+    engine::Ref camera = WorldBasePopup::FindActive<WorldCameraPopup>();
+    ASSERT_TRUE(camera);
+    camera->videoRecorder->useMicrophone = false;
+    camera->OnToggleMode();
+    camera->OnCaptureButtonClick();
+    visit.world.Run(2.5);
+    visit.ThrowOut();
+    visit.Answer(true);
+    auto taken = [] { return WorldBasePopup::FindActive<WorldCaptureResultController>(); };
+    ASSERT_TRUE(visit.Until([&] { return taken() && !camera; }));
+    engine::Scene room = engine::Scenes::Active();
+    taken()->Close();
     EXPECT_TRUE(visit.Until([&] { return engine::Scenes::Active() != room; }));
 }
 

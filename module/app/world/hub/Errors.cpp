@@ -10,6 +10,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/ServerCodes.h"
+#include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/lobby/NewRooms.h"
@@ -142,9 +143,11 @@ void Errors::OnExit() {
 }
 
 engine::Routine Errors::Leave(std::function<void()> next) {
+    // It goes once its film is shown.
+    if (auto* camera = WorldBasePopup::FindActive<WorldCameraPopup>()) camera->TakeAway();
     co_await engine::While([] {
         auto* taken = WorldBasePopup::FindActive<WorldCaptureResultController>();
-        return taken && taken->HasUnsavedWork();
+        return WorldBasePopup::FindActive<WorldCameraPopup>() || (taken && taken->HasUnsavedWork());
     });
     if (auto* entry = Find<RoomEntry>()) entry->Leave(std::move(next));
 }
