@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/RoomVoice.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/camera/FrozenView.h"
@@ -269,6 +270,21 @@ TEST_F(CaptureTest, AfterEachFlashTheWorldIsSeenAgain) {
         ASSERT_TRUE(Result());
         Result()->Close();
         world.Run(0.4);
+    }
+}
+
+TEST_F(CaptureTest, TheBackKeyAsksBeforeAPictureIsLost) {
+    for (bool isSure : {false, true}) {
+        if (!Result()) Press();
+        ASSERT_TRUE(Result());
+        EXPECT_TRUE(Result()->OnBackKeyDown());
+        world.Run(0.5);
+        ASSERT_TRUE(Result());
+        auto* question = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+        ASSERT_TRUE(question);
+        isSure ? question->OnOk() : question->OnCancel();
+        world.Run(0.5);
+        EXPECT_EQ(Result() == nullptr, isSure);
     }
 }
 

@@ -146,6 +146,15 @@ void WorldCaptureResultController::TakeAway() {
     if (!HasUnsavedWork()) WorldBasePopup::TakeAway();
 }
 
+bool WorldCaptureResultController::OnBackKeyDown() {
+    if (!HasUnsavedWork()) return WorldBasePopup::OnBackKeyDown();
+    auto ask = [](engine::Ref<WorldCaptureResultController> self) -> engine::Routine {
+        if (co_await MayDrop() && self) self->OnCancel();
+    };
+    Start(ask(*this));
+    return true;
+}
+
 void WorldCaptureResultController::OnDestroy() {
     std::error_code ignored;
     if (!film_.empty()) std::filesystem::remove(film_, ignored);

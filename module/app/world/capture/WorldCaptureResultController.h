@@ -47,6 +47,8 @@ public:
     bool HasUnsavedWork() const override;
     /// What the user hasn't kept yet stays: it can't be taken again.
     void TakeAway() override;
+    /// Asks before that is lost.
+    bool OnBackKeyDown() override;
 
     // --- Its buttons
 
