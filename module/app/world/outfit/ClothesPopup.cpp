@@ -31,11 +31,10 @@ namespace Service = Quvelo::Services::QuveloServiceManager;
 
 namespace {
 
-/// The word for its first keyword, where there is one.
+/// As the wardrobe calls it. What has no title is called by its first keyword.
 std::string NameOf(const QuveloContent& content) {
-    if (content.keywords.empty()) return content.title;
-    std::string word = QuveloKeywords::Get(content.keywords[0]);
-    return word == content.keywords[0] && !content.title.empty() ? content.title : word;
+    bool hasTitle = !content.title.empty() || content.keywords.empty();
+    return hasTitle ? content.title : QuveloKeywords::Get(content.keywords[0]);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/master-data/testing/WithTables.h"
@@ -268,6 +270,13 @@ TEST(WorldMannequinObjectSetting, IsOnShowBetweenItsDatesNineHoursAheadOfUtc) {
 TEST_F(ScreenTest, ClothesAreListedWithWhatTheyCost) {
     ShowCatalogue(world, catalogue);
     QuveloAccountUser::Apply(R"({"user":{"coin":500},"hasItems":[{"id":"BTM_01","qty":1}]})");
+    // The word of their category is no name.
+    QuveloService::hosts().API = "https://api.test";
+    world.http.Answer("https://api.test/v2/contents/version", "{}");
+    world.http.Answer("https://api.test/properties/CONTENTS_KEYWORD",
+                      R"({"json":{"clothes":"Clothes"}})");
+    engine::RoutineHandle words = engine::Dispatcher::Start(QuveloKeywords::Initialize());
+    ASSERT_TRUE(world.RunUntil([&] { return words.Done(); }));
     auto* popup = WorldBasePopup::Create<WorldCoordiPopup>();
     popup->Show({"TOP_03", "BTM_01", "DRS_00", "SHO_02", "HAT_00", "unknown"});
     popup->Open();
