@@ -98,9 +98,15 @@ void FaceCreatePanel::Submit() {
 engine::RoutineOf<std::string> FaceCreatePanel::FindSent(Wish wish) {
     constexpr int32_t deleted = 3;
     const std::vector<Wish> unanswered = unanswered_;
-    if (unanswered.empty() || !HasName()) co_return "";
+    if (!HasName()) co_return "";
     auto mine = co_await DovServiceManager::GetFaceMyListRequest();
-    for (const FaceMetaData& each : mine.ValueOr({}).records) {
+    if (!mine) co_return "";
+    if (!former_) {
+        former_.emplace();
+        for (const FaceMetaData& each : mine->records) former_->insert(each.faceId);
+    }
+    for (const FaceMetaData& each : mine->records) {
+        if (former_->contains(each.faceId)) continue;
         auto sent = std::ranges::find_if(unanswered, [&each](const Wish& former) {
             // One that was to be kept isn't submitted.
             return each.faceName == former.name && (each.status == 0) == (former.status == 0) &&

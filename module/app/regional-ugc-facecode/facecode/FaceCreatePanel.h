@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
@@ -84,6 +85,8 @@ private:
     engine::RoutineHandle publishing_;
     /// Sent without an answer.
     std::vector<Wish> unanswered_;
+    /// The user's faces when they were first heard of: none of them was sent from here.
+    std::optional<std::set<int32_t>> former_;
 };
 
 }  // namespace QuveloHesparo

@@ -247,6 +247,29 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     EXPECT_TRUE(Told("facecode.post.finish").empty());
 }
 
+TEST_F(FacePagesTest, AFaceThatWasKeptBeforeIsntTakenForALostOne) {
+    Publish("Plain", 0);
+    Faces().Create();
+    Settle();
+    auto* panel = Top<FaceCreatePanel>();
+    ASSERT_TRUE(panel);
+    panel->nameField->SetText("Plain");
+    const std::string address = DovServiceManager::Host() + "/pinch-face/api/face/publish";
+    world.http.Answer(address, [](const engine::HttpRequest&) {
+        return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection};
+    });
+    panel->Submit();
+    Settle();
+    world.http.Answer(
+        address, [this](const engine::HttpRequest& request) { return service.Answer(request); });
+    panel->nameField->SetText("Simple");
+    panel->Submit();
+    Settle();
+    ASSERT_EQ(Faces().MyList.size(), 2);
+    EXPECT_EQ(Faces().MyList[0].faceName, "Plain");
+    EXPECT_EQ(Faces().MyList[1].faceName, "Simple");
+}
+
 TEST_F(FacePagesTest, CreatorsSeeHowTheirFacesAreDoing) {
     for (size_t i = 0; i < service.faces.Size(); ++i) service.faces.At(i).Set("ddId", "me-code");
     Faces().OpenCreatorCenter();
