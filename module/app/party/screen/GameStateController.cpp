@@ -28,8 +28,10 @@ void GameStateController::Init() {
         if (hud) hud->ShowScoreArea(show);
     });
     PartyGamePlayerRegistry::OnAddPlayer().Add(*this, [this](PlayerInfo&) {
-        ShowSearch(PartyGamePlayerRegistry::All().size() < 2);
+        bool isAlone = PartyGamePlayerRegistry::All().size() < 2;
+        ShowSearch(isAlone);
         if (hud) hud->ShowPlayers();
+        if (replayView) replayView->EnableReplayButton(!isAlone);
     });
     // The entry goes after everybody has heard of it.
     PartyGamePlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {

@@ -410,6 +410,8 @@ TEST_F(SocialTest, TheQuestionAboutAnotherRoundKnowsWhatIsGoingOn) {
     EXPECT_TRUE(choice.replayButton->interactable);
     Leave("ann");
     EXPECT_FALSE(choice.replayButton->interactable) << "with whom?";
+    Come("bob", 1);
+    EXPECT_TRUE(choice.replayButton->interactable);
     QuveloWorld::WorldSystemPopup::Create({.text = "Leave the party?"})->Open();
     world.Run(11);
     EXPECT_EQ(entry.restarts, 0) << "the user is about to leave";
