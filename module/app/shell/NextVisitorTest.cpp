@@ -209,7 +209,8 @@ TEST(NextVisitor, RunsFromZombiesUnderTheRightName) {
             return !zombies.Playing().empty();
         });
         std::string players;
-        for (const auto& player : zombies.Playing().back()) players += player.user + " ";
+        const auto playing = zombies.Playing();
+        for (const auto& player : playing.back()) players += player.user + " ";
         EXPECT_EQ(players, id + " bob ");
         phone.LogOut();
         phone.Until([&zombies] {

@@ -166,7 +166,7 @@ TEST_F(FaceOfferTest, NothingIsPaidOrWornUntilAllAgree) {
 
 TEST_F(FaceOfferTest, WhatWasPaidIsWornAlthoughTheAnswerIsLost) {
     world.http.Answer("https://api/PaymentRequest_v3",
-                      {.error = "cut", .failure = engine::HttpResponse::Failure::Connection});
+                      {.failure = engine::HttpResponse::Failure::Connection, .error = "cut"});
     world.http.Answer("https://api/AccountUser_v5",
                       R"({"isSuccess": true, "hasItems": [{"id": "HAR_05", "qty": 1},
                           {"id": "HAT_00", "qty": 1}, {"id": "GLS_00", "qty": 1}]})");

@@ -5,6 +5,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/studio/preview/CharacterPreviewController.h"

@@ -263,7 +263,7 @@ TEST_F(ContentsBrowserTest, APassThatWasPaidIsTheUsersAlthoughTheAnswerIsLost) {
     QuveloRuntimeSettings::Active().APIHost = "https://api";
     world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess": true})");
     world.http.Answer("https://api/PaymentRequest",
-                      {.error = "cut", .failure = engine::HttpResponse::Failure::Connection});
+                      {.failure = engine::HttpResponse::Failure::Connection, .error = "cut"});
     QuveloUserInfo::Instance().vokk = 50;
     QuveloUserInfo::Instance().isRegistered = true;
     auto& shop = Open<ShopController>();
