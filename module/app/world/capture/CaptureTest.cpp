@@ -424,6 +424,15 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     EXPECT_FALSE(Result());
 }
 
+TEST_F(CaptureTest, AFinishedFilmIsSeenHoweverSoonTheCameraIsLeft) {
+    Camera()->OnToggleMode();
+    Press();
+    Film(2.2);
+    Camera()->OnCaptureButtonClick();
+    EXPECT_TRUE(Camera()->OnBackKeyDown());
+    EXPECT_TRUE(world.RunUntil([] { return Result() && !Camera(); }, 20));
+}
+
 TEST_F(CaptureTest, WhatIsTakenOutlivesABrokenLine) {
     Camera()->OnToggleMode();
     Press();

@@ -116,7 +116,8 @@ void WorldCameraPopup::TakeAway() {
 
 bool WorldCameraPopup::OnBackKeyDown() {
     if (!videoRecorder->IsRecording()) {
-        Close();
+        // A film may still be on its way.
+        TakeAway();
         return true;
     }
     videoRecorder->Cancel();
