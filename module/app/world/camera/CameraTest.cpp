@@ -67,6 +67,25 @@ TEST_F(CameraTest, WhoStandsRightBeforeAWallSeesItNotWhatIsBehindIt) {
     EXPECT_GT(Eye().z - camera->Camera().near, -0.15F);
 }
 
+TEST_F(CameraTest, TheBackOfTheOwnBenchDoesNotHoldItButAWallBehindDoes) {
+    UseContainer<PlainContainer, CharacterMovementController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& bench = world.Create("Bench");
+    auto& place = engine::SceneObject::Create("Place", bench);
+    Plate("Back", {0, 1, -0.5F}, {2, 1, 0.1F}).SetParent(&bench);
+    me.object->Add<CharacterSeat>([&](CharacterSeat& seat) {
+        seat.user = "me";
+        seat.place = place;
+    });
+    camera->SetCameraRotation(0, 0);
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -2.5F, 0.05F);
+    Plate("Wall", {0, 1, -1.5F}, {4, 4, 0.2F});
+    world.Step();
+    EXPECT_NEAR(Eye().z, -1.15F, 0.05F);
+}
+
 TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {
     Begin();
     Come("me");

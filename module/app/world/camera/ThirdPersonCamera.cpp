@@ -16,6 +16,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::ThirdPersonCamera, "QuveloWorld.ThirdPersonCamera")
@@ -44,6 +45,15 @@ constexpr float margin = 0.25F;
 bool IsAtWall(Vector3 place, float reach = margin) {
     auto near = engine::Physics::Overlaps(place, reach, CharacterMovementBase::EnvironmentMask());
     return std::ranges::any_of(near, [](const auto& shape) { return !shape->trigger; });
+}
+
+/// From nearer one would see the own avatar from within.
+constexpr float nearestToUser = 0.4F;
+
+/// The back of the bench on which the user sits would hold the camera within the avatar.
+bool IsOwnBackrest(const engine::CastHit& hit, const CharacterSeat* seat) {
+    const SceneObject* thing = seat && seat->place ? seat->place->Parent() : nullptr;
+    return thing && hit.distance < nearestToUser && hit.collider->Object().IsUnder(*thing);
 }
 
 float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
@@ -250,6 +260,9 @@ float ThirdPersonCamera::FreeDistance(Vector3 pivot, Vector3 direction, float di
     constexpr float narrow = 0.08F;
     auto hits = engine::Physics::Sphere({pivot, direction}, IsAtWall(pivot) ? narrow : margin,
                                         distance, CharacterMovementBase::EnvironmentMask());
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    const CharacterSeat* seat = user ? CharacterSeat::Of(user->userId) : nullptr;
+    std::erase_if(hits, [seat](const engine::CastHit& hit) { return IsOwnBackrest(hit, seat); });
     return hits.empty() ? distance : std::min(distance, hits.front().distance);
 }
 
@@ -337,14 +350,12 @@ void ThirdPersonCamera::Ride(const Wish& wish, float seconds) {
 }
 
 void ThirdPersonCamera::ShowOwnAvatar(const Wish& wish, float distance) {
-    // From within it one would see teeth.
-    constexpr float nearest = 0.4F;
     PlayerInfo* user = WorldPlayerRegistry::Local();
     if (!user) return;
     bool isOthers =
         user->object && wish.target != user->object.Get() && !wish.target->IsUnder(*user->object);
     bool isSeen = isOthers || wish.mode == VIEW_MODE::SELF ||
-                  (wish.mode == VIEW_MODE::TPS && distance >= nearest);
+                  (wish.mode == VIEW_MODE::TPS && distance >= nearestToUser);
     hidesUser_ = !isSeen;
 }
 
