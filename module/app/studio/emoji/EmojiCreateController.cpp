@@ -420,26 +420,26 @@ QuveloSticker EmojiCreateController::Description() const {
     return sticker;
 }
 
-namespace {
-
-/// The user's sticker with one of these descriptions, or "".
-engine::RoutineOf<std::string> FindSent(std::vector<std::string> sent) {
+engine::RoutineOf<std::string> EmojiCreateController::FindSent() {
     auto request = QuveloServiceManager::GetEmojiList();
     co_await request;
     auto own = request.isSuccess() ? request.Value() : nullptr;
     if (!own) co_return "";
+    if (!former_) {
+        former_.emplace();
+        for (const QuveloStickerModel& each : own->stickers) former_->insert(each.id);
+    }
     for (const QuveloStickerModel& each : own->stickers) {
+        if (former_->contains(each.id)) continue;
         auto loaded = co_await QuveloSticker::Load(each.id, each.ImageURL(), false);
         if (!loaded || !loaded->sticker) continue;
         // New ones are sent without.
         loaded->sticker->id.clear();
-        if (std::ranges::count(sent, engine::ToJson(*loaded->sticker).Write()) > 0)
+        if (std::ranges::count(unanswered_, engine::ToJson(*loaded->sticker).Write()) > 0)
             co_return each.id;
     }
     co_return "";
 }
-
-}  // namespace
 
 bool EmojiCreateController::HasUnsavedWork() const {
     return stage_ && !Result && !opened_.empty() &&
@@ -475,7 +475,7 @@ engine::Routine EmojiCreateController::OnSave() {
     co_await engine::EndOfFrame{};
     if (!stage_) co_return;
     engine::Image artwork = drawn.Take();
-    if (sticker_.id.empty() && !unanswered_.empty()) sticker_.id = co_await FindSent(unanswered_);
+    if (sticker_.id.empty()) sticker_.id = co_await FindSent();
     if (!stage_) co_return;
     sticker_ = Description();
     // Nobody sees the old picture again, also where no new one can be kept below.

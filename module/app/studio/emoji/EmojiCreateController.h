@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Picture.h"
@@ -79,6 +80,8 @@ private:
     engine::Routine MoveToFit();
     engine::Routine CaptureFace();
     engine::Routine OnSave();
+    /// A new one may be there although nobody answered. Its id, or "".
+    engine::RoutineOf<std::string> FindSent();
     Quvelo::QuveloSticker Description() const;
 
     std::unique_ptr<Stage> stage_;
@@ -86,6 +89,8 @@ private:
     Quvelo::QuveloSticker sticker_;
     /// A new one, each time that it was sent without an answer: the service may have it.
     std::vector<std::string> unanswered_;
+    /// The user's stickers when they were first heard of: none of them was sent from here.
+    std::optional<std::set<std::string>> former_;
     /// As it was opened; empty until all of it is there.
     std::string opened_;
     /// By category, in the catalogue's order.

@@ -83,6 +83,7 @@ TEST_F(EmojiTest, AStickerIsMadeSavedAndChanged) {
         sent = request.body;
         return engine::HttpResponse{.status = 200, .body = answer};
     });
+    world.http.Answer("https://api/StickerListRequest", R"({"isSuccess":true,"stickers":[]})");
     world.http.Answer("https://api/ActionRequest_v3", "{}");
     auto save = [&] {
         maker.Save();
@@ -124,8 +125,9 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
             return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection};
         return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
     });
-    world.http.Answer("https://api/StickerListRequest",
-                      R"({"isSuccess":true,"stickers":[{"id":"own","image":"own"}]})");
+    // Another one that looks the same was there before.
+    const std::string before = R"({"isSuccess":true,"stickers":[{"id":"old","image":"own"})";
+    world.http.Answer("https://api/StickerListRequest", before + "]}");
     world.http.Answer("https://api/ActionRequest_v3", "{}");
     auto save = [&] {
         maker.Save();
@@ -139,13 +141,15 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
     save();
     ASSERT_TRUE(living);
     EXPECT_FALSE(form.contains("stickerId"));
+    world.http.Answer("https://api/StickerListRequest",
+                      before + R"(,{"id":"own","image":"own"}]})");
     world.http.Answer("https://cdn/own", form.substr(form.find("\x89PNG")));
     // Whatever has changed meanwhile.
     maker.DistanceSlider->SetValue(-0.4F);
     isLost = false;
     save();
     EXPECT_FALSE(living);
-    EXPECT_TRUE(form.contains("stickerId") && form.contains("own"));
+    EXPECT_TRUE(form.contains("stickerId") && form.contains("\r\nown\r\n"));
 }
 
 TEST_F(EmojiTest, TheAvatarKeepsTheFaceThatItHasSeen) {
