@@ -167,6 +167,7 @@ void UGC::Reset() {
     mIsModifyId = mIsModifyDraftId = "0";
     templateName.clear();
     unanswered.clear();
+    former.reset();
     OnSaved();
     OpenPanel(Panel::List);
 }

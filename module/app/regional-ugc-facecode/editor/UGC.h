@@ -2,6 +2,8 @@
 
 #include <array>
 #include <filesystem>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -85,6 +87,8 @@ public:
     std::string mIsModifyDraftId = "0";
     /// What was sent without an answer, since the last `Reset`: some of it may be there.
     std::vector<std::string> unanswered;
+    /// The user's templates when they were first heard of since then: none of them was sent from here.
+    std::optional<std::set<std::string>> former;
     std::string templateName;
     /// To the record and back.
     UGCData Write() const;

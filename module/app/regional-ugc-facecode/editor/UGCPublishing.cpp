@@ -35,9 +35,15 @@ engine::Answer<std::string> Pack(engine::Image cover, float shape) {
 engine::Routine FindSent(engine::Ref<UGC> editor, bool isDraft) {
     using enum UGCTemplateItem::UGCTemplateStatus;
     auto id = isDraft ? &UGC::mIsModifyDraftId : &UGC::mIsModifyId;
-    if (editor->unanswered.empty() || (*editor).*id != "0") co_return;
+    if ((*editor).*id != "0") co_return;
     auto own = co_await VLogServer::LoadUGCList();
-    for (const UGCContent& each : own.ValueOr({})) {
+    if (!own || !editor) co_return;
+    if (!editor->former) {
+        editor->former.emplace();
+        for (const UGCContent& each : *own) editor->former->insert(each.templateId);
+    }
+    for (const UGCContent& each : *own) {
+        if (editor->former->contains(each.templateId)) continue;
         if (each.status != int32_t(isDraft ? Drafts : UnCheck)) continue;
         auto stored = co_await (isDraft ? VLogServer::LoadUGCDraftData(each.templateId)
                                         : VLogServer::LoadUGCData(each.templateId));

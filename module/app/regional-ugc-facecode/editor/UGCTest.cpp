@@ -317,6 +317,29 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     EXPECT_TRUE(dynamic_cast<VlogDataInfo*>(again.Film().Items(Layer::Clips)[0])->IsMissing());
 }
 
+TEST_F(UGCTest, ADraftThatWasKeptBeforeIsntTakenForALostOne) {
+    UGC& editor = Open();
+    auto& home = Panel<UGCHomePanel>(UGC::Panel::Home);
+    for (bool isLost : {false, true}) {
+        editor.Reset();
+        Panel<UGCTemplateList>(UGC::Panel::List).OpenEditPanel();
+        auto& background = Panel<UGCBackgroundPanel>(UGC::Panel::Background);
+        background.SetBackground({.id = "SEA", .picture = Sea()});
+        editor.Background().Items(Layer::Background)[0]->time.off = 60;
+        background.BG_OnConfirm();
+        ASSERT_TRUE(RunUntil([&] { return !editor.BgVideoFilePath.empty(); }));
+        Settle(3);
+        if (isLost) service.Refuse("saveDraft");
+        home.DoUploadDraft();
+        Settle(2);
+    }
+    ASSERT_EQ(service.drafts.Size(), 1);
+    service.Allow("saveDraft");
+    home.DoUploadDraft();
+    Settle(2);
+    EXPECT_EQ(service.drafts.Size(), 2);
+}
+
 }  // namespace
 
 }  // namespace QuveloHesparo
