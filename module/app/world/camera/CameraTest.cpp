@@ -84,6 +84,9 @@ TEST_F(CameraTest, TheBackOfTheOwnBenchDoesNotHoldItButAWallBehindDoes) {
     Plate("Wall", {0, 1, -1.5F}, {4, 4, 0.2F});
     world.Step();
     EXPECT_NEAR(Eye().z, -1.15F, 0.05F);
+    Plate("WallOfTheBench", {0, 2, -0.5F}, {2, 4, 0.1F}).SetParent(&bench);
+    world.Step();
+    EXPECT_GT(Eye().z, -0.5F);
 }
 
 TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {

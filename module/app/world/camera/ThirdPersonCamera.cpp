@@ -50,10 +50,15 @@ bool IsAtWall(Vector3 place, float reach = margin) {
 /// From nearer one would see the own avatar from within.
 constexpr float nearestToUser = 0.4F;
 
-/// The back of the bench on which the user sits would hold the camera within the avatar.
-bool IsOwnBackrest(const engine::CastHit& hit, const CharacterSeat* seat) {
-    const SceneObject* thing = seat && seat->place ? seat->place->Parent() : nullptr;
-    return thing && hit.distance < nearestToUser && hit.collider->Object().IsUnder(*thing);
+/// The back of the bench on which the user sits would hold the camera within the avatar. A wall beside it does.
+bool IsOwnBackrest(const engine::CastHit& hit, Vector3 pivot) {
+    constexpr float highest = 0.5F;
+    if (hit.distance >= nearestToUser || hit.collider->Bounds().Max().y > pivot.y + highest)
+        return false;
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    const CharacterSeat* seat = user ? CharacterSeat::Of(user->userId) : nullptr;
+    const SceneObject* bench = seat && seat->place ? seat->place->Parent() : nullptr;
+    return bench && hit.collider->Object().IsUnder(*bench);
 }
 
 float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
@@ -260,9 +265,7 @@ float ThirdPersonCamera::FreeDistance(Vector3 pivot, Vector3 direction, float di
     constexpr float narrow = 0.08F;
     auto hits = engine::Physics::Sphere({pivot, direction}, IsAtWall(pivot) ? narrow : margin,
                                         distance, CharacterMovementBase::EnvironmentMask());
-    PlayerInfo* user = WorldPlayerRegistry::Local();
-    const CharacterSeat* seat = user ? CharacterSeat::Of(user->userId) : nullptr;
-    std::erase_if(hits, [seat](const engine::CastHit& hit) { return IsOwnBackrest(hit, seat); });
+    std::erase_if(hits, [pivot](const engine::CastHit& hit) { return IsOwnBackrest(hit, pivot); });
     return hits.empty() ? distance : std::min(distance, hits.front().distance);
 }
 
