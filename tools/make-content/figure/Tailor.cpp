@@ -222,15 +222,19 @@ void EvenOutHips(Geometry& geometry, float from) {
     }
 }
 
+/// Takes that share of its shade away.
+void Lighten(engine::Color32& color, float share) {
+    for (uint8_t* channel : {&color.r, &color.g, &color.b})
+        *channel = uint8_t(glm::mix(float(*channel), 255.0F, share));
+}
+
 /// Thighs that stand side by side shade each other; who walks shows their inner sides, which are as light as the rest.
 void LightenBetweenLegs(Geometry& cloth) {
     for (size_t i = 0; i < cloth.positions.size(); ++i) {
         const Vector3& p = cloth.positions[i];
         const float share =
             field::Smooth(0.045F, 0.015F, std::abs(p.x)) * field::Smooth(0.520F, 0.490F, p.y);
-        auto& color = cloth.colors[i];
-        for (uint8_t* channel : {&color.r, &color.g, &color.b})
-            *channel = uint8_t(glm::mix(float(*channel), 255.0F, share));
+        Lighten(cloth.colors[i], share);
     }
 }
 
@@ -242,6 +246,17 @@ std::vector<size_t> OutsideOf(const Geometry& cloth, const Field& solid) {
         if (glm::dot(normals[i], cloth.normals[i]) > 0) corners.push_back(i);
     }
     return corners;
+}
+
+/// Collars and cuffs lie close to the skin. With all that shade, their inside would look dirty where they stand off it.
+void LightenInside(Geometry& cloth, const std::vector<size_t>& outside) {
+    std::vector<float> shares(cloth.positions.size(), 0.70F);
+    for (size_t corner : outside) shares[corner] = 0;
+    for (size_t i = 0; i < shares.size(); ++i) {
+        // Below hems it is dark.
+        const float above = field::Smooth(0.510F, 0.540F, cloth.positions[i].y);
+        Lighten(cloth.colors[i], shares[i] * above);
+    }
 }
 
 /// Trims stay on the nearest of those corners, however the cloth moves, and in its shade.
@@ -305,7 +320,7 @@ Garment Sew(Pattern pattern) {
     // In the cloth's shade.
     for (const Vector3& p : limbs.surface.points) {
         const engine::Color color = pattern.paint(p, {0, 0, 1});
-        const float share = 0.70F / float(limbs.surface.points.size());
+        const float share = 0.85F / float(limbs.surface.points.size());
         limbs.color.r += color.r * share;
         limbs.color.g += color.g * share;
         limbs.color.b += color.b * share;
@@ -322,6 +337,7 @@ Garment Sew(Pattern pattern) {
     std::vector<size_t> all(cloth.positions.size());
     std::iota(all.begin(), all.end(), size_t{});
     const std::vector<size_t> outside = OutsideOf(cloth, pattern.solid);
+    LightenInside(cloth, outside);
     std::vector<Geometry> pieces{std::move(cloth)};
     int size = garment.texture.width;
     for (int i = 0; i < int(pattern.trims.size()); ++i) {
