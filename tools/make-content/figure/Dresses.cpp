@@ -62,7 +62,7 @@ Pattern SummerDress() {
 
 Pattern Pinafore() {
     const Color green{0.42F, 0.58F, 0.50F, 1};
-    const Skirt skirt{0.620F, 0.300F, 0.0700F, 0.1450F, 8, 0.0050F};
+    const Skirt skirt{0.620F, 0.300F, 0.0620F, 0.1450F, 8, 0.0050F, 0.90F};
     // A bib with two straps that spread towards the shoulders.
     auto bib = [](Vector3 p) {
         float middle = 0.036F + 0.24F * std::max(p.y - 0.700F, 0.0F);
@@ -73,8 +73,10 @@ Pattern Pinafore() {
     };
     Field solid = [=](Vector3 p) {
         float shoulders = std::max(ArmAt(p), 0.700F - p.y);
-        float cloth = std::max(Join(TrunkAt(p), shoulders, 0.020F) - 0.0112F, 0.57F - p.y);
-        return Join(cloth, SkirtAt(p, skirt), 0.010F);
+        // The bib lies over the blouse; at the sides, the waist closes around it.
+        const float side = Smooth(0.044F, 0.058F, std::abs(p.x)) * Smooth(0.670F, 0.630F, p.y);
+        const float off = glm::mix(0.0050F, 0.0112F, Smooth(0.570F, 0.605F, p.y) * (1 - side));
+        return Join(Join(TrunkAt(p), shoulders, 0.020F) - off, SkirtAt(p, skirt), 0.010F);
     };
     Pattern made{.name = "DRS_01",
                  .solid = solid,
@@ -109,7 +111,7 @@ Pattern Blouse() {
                     return Join(cloth, NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.787F, 0.768F),
                                 0.004F);
                 },
-            .openings = {[](Vector3 p) { return std::abs(p.x) > 0.11F ? 1 : p.y - 0.580F; }, neck,
+            .openings = {[](Vector3 p) { return std::abs(p.x) > 0.11F ? 1 : p.y - 0.595F; }, neck,
                          Sleeves(0.228F)},
             .least = topLeast,
             .most = topMost,
