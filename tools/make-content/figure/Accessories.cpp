@@ -354,7 +354,8 @@ Garment Bag() {
 /// Over the shoulders and back under the arms.
 Garment Straps() {
     auto band = [](Vector3 p) {
-        float low = std::max(0.705F - p.y, 0.0F);
+        // In front they turn aside to go under the arms; behind, the bag hides where they end.
+        const float low = std::max(0.705F - p.y, 0.0F) * Smooth(-0.020F, 0.010F, p.z);
         float down = 0.0090F - std::abs(std::abs(p.x) - 0.060F - 6 * low * low);
         down = std::min(down, p.y - 0.640F);
         float back = 0.0085F - std::abs(p.y - 0.646F);
