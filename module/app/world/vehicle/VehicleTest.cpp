@@ -394,15 +394,16 @@ TEST_F(VehicleTest, LightsSwitchedWhileTheLineWasBrokenAreSeen) {
     qwcommonpb::VehicleSeat& driver = *vehicle.add_seats();
     driver.set_seat("owner");
     driver.set_userid("ann");
-    for (bool isOn : {true, false}) {
-        vehicle.set_headlight(isOn);
-        Push(info);
-        world.Run(0.5);
+    auto shines = [this](bool isOn) {
         auto parts = ModelOf("ann")->Object().Children();
         auto light =
             std::ranges::find(parts, "Vehicle/FX_VE_Car_HeadLight", &engine::SceneObject::name);
-        ASSERT_NE(light, parts.end());
-        EXPECT_EQ((*light)->Active(), isOn);
+        return light != parts.end() && (*light)->Active() == isOn;
+    };
+    for (bool isOn : {true, false}) {
+        vehicle.set_headlight(isOn);
+        Push(info);
+        EXPECT_TRUE(world.RunUntil([&] { return shines(isOn); })) << isOn;
     }
 }
 
