@@ -6,7 +6,7 @@
 
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
-#include "module/app/world/screen/WhyEmpty.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloWorld {
 

@@ -8,8 +8,8 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/screen/TileView.h"
-#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 

@@ -4,8 +4,8 @@
 
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/lobby/WorldSearchRoomPopupController.h"
-#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 

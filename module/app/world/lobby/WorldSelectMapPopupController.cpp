@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/app/world/screen/WhyEmpty.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectMapPopupController,

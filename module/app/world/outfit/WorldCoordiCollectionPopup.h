@@ -5,8 +5,8 @@
 #include "module/QUVELO.API/catalogue/QuveloCharacterCoordi.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/outfit/Outfit.h"
-#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 

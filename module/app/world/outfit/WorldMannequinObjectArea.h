@@ -5,8 +5,8 @@
 
 #include "engine/scene/DataAsset.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/area/WorldObjectArea.h"
-#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 

@@ -2,9 +2,9 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/screen/PopupWidgets.h"
-#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 

@@ -8,7 +8,7 @@
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/master-data/Items.h"
-#include "module/app/world/screen/WhyEmpty.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloWorld {
 

@@ -6,8 +6,6 @@
 
 #include "engine/ui/Label.h"
 
-namespace QuveloWorld {
-
 /// How far the service is with what a list shows.
 enum class Arrival : uint8_t { Waits, HasCome, HasFailed };
 
@@ -24,5 +22,3 @@ public:
 private:
     std::function<void()> askAgain_;
 };
-
-}  // namespace QuveloWorld

@@ -1,13 +1,11 @@
-#include "module/app/world/screen/WhyEmpty.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 
-ENGINE_COMPONENT(QuveloWorld::WhyEmpty, "QuveloWorld.WhyEmpty", text, again)
-ENGINE_CALLS(QuveloWorld::WhyEmpty, OnClickAgain)
-
-namespace QuveloWorld {
+ENGINE_COMPONENT(WhyEmpty, "WhyEmpty", text, again)
+ENGINE_CALLS(WhyEmpty, OnClickAgain)
 
 void WhyEmpty::Tell(Arrival arrival, std::string_view nothingKey, std::function<void()> askAgain) {
     askAgain_ = std::move(askAgain);
@@ -21,5 +19,3 @@ void WhyEmpty::OnClickAgain() {
     // It tells something else meanwhile.
     if (auto ask = askAgain_) ask();
 }
-
-}  // namespace QuveloWorld
