@@ -72,7 +72,7 @@ file(GLOB V8 CONFIGURE_DEPENDS ${v8_pattern})
 list(SORT V8 COMPARE NATURAL ORDER DESCENDING)
 list(GET V8 0 V8)
 set(V8 ${V8}/usr)
-file(GLOB v8_library ${V8}/lib/*/libnode.so.108)
+file(GLOB v8_library ${V8}/lib/*/libnode.so.*)
 # Half of all symbols that are looked up at the start are its own: it comes first.
 list(PREPEND LIBRARIES_LINK_LIBRARIES ${v8_library})
 list(TRANSFORM system_includes REPLACE "^-I" "-isystem")

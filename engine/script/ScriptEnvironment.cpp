@@ -203,8 +203,8 @@ ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     parameters.constraints.set_max_young_generation_size_in_bytes(3 << 20);
     isolate = v8::Isolate::New(parameters);
     isolate->AddNearHeapLimitCallback(OnFull, this);
-    // These must not come back.
-    isolate->SetOOMErrorHandler([](const char*, bool) { ScriptStack::Leave(); });
+    // These must not come back. V8 10 tells the first one a bool, V8 11 details.
+    isolate->SetOOMErrorHandler([](const char*, auto) { ScriptStack::Leave(); });
     isolate->SetFatalErrorHandler([](const char*, const char*) { ScriptStack::Leave(); });
     isolate->SetMicrotasksPolicy(v8::MicrotasksPolicy::kExplicit);
     time = std::make_unique<ScriptTime>([this] { isolate->TerminateExecution(); });
@@ -393,9 +393,7 @@ v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Require(const std::string& n
     auto source = SourceOf(isolate, found->second.source, name);
     v8::Local<v8::String> names[] = {Text(isolate, "module"), exports};
     v8::Local<v8::Function> body;
-    if (!v8::ScriptCompiler::CompileFunctionInContext(here, &source, 2, names, 0, nullptr)
-             .ToLocal(&body))
-        return {};
+    if (!v8::ScriptCompiler::CompileFunction(here, &source, 2, names).ToLocal(&body)) return {};
     const auto module = v8::Object::New(isolate);
     v8::Local<v8::Value> given[] = {module, v8::Object::New(isolate)};
     if (module->Set(here, exports, given[1]).IsNothing()) return {};

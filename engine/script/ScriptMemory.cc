@@ -115,10 +115,17 @@ public:
     void CallDelayedOnWorkerThread(std::unique_ptr<v8::Task> task, double seconds) override {
         platform_.CallDelayedOnWorkerThread(std::move(task), seconds);
     }
+#if V8_MAJOR_VERSION > 10  // Debian 13
+    std::unique_ptr<v8::JobHandle> CreateJob(v8::TaskPriority priority,
+                                             std::unique_ptr<v8::JobTask> task) override {
+        return platform_.CreateJob(priority, std::move(task));
+    }
+#else  // Debian 12
     std::unique_ptr<v8::JobHandle> PostJob(v8::TaskPriority priority,
                                            std::unique_ptr<v8::JobTask> task) override {
         return platform_.PostJob(priority, std::move(task));
     }
+#endif
     double MonotonicallyIncreasingTime() override {
         return platform_.MonotonicallyIncreasingTime();
     }

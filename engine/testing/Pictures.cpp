@@ -18,28 +18,44 @@ std::vector<uint8_t> ReadFile(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+/// Whether the pixel's colour lies between those around its place in the other picture: each version of the driver
+/// smooths edges in its own way.
+bool Fits(const Image& picture, const Image& other, int x, int y) {
+    constexpr int visible = 20;
+    auto at = [](const Image& image, int column, int row, int channel) {
+        size_t pixel = size_t(row) * image.width + column;
+        return int(image.pixels[pixel * BytesPerPixel(image.format) + channel]);
+    };
+    int channels = std::min(BytesPerPixel(picture.format), BytesPerPixel(other.format));
+    for (int channel = 0; channel < channels; ++channel) {
+        int value = at(picture, x, y, channel);
+        int least = at(other, x, y, channel);
+        int most = least;
+        if (std::abs(value - least) <= visible) continue;
+        for (int row = std::max(y - 1, 0); row < std::min(y + 2, other.height); ++row) {
+            for (int column = std::max(x - 1, 0); column < std::min(x + 2, other.width); ++column) {
+                least = std::min(least, at(other, column, row, channel));
+                most = std::max(most, at(other, column, row, channel));
+            }
+        }
+        if (value < least - visible || value > most + visible) return false;
+    }
+    return true;
+}
+
 /// The share of pixels that look different.
 double Difference(const Image& a, const Image& b) {
-    constexpr int visible = 20;
-    int bytesA = BytesPerPixel(a.format);
-    int bytesB = BytesPerPixel(b.format);
     size_t different = 0;
-    size_t count = size_t(a.width) * a.height;
-    for (size_t i = 0; i < count; ++i) {
-        int most = 0;
-        for (int channel = 0; channel < std::min(bytesA, bytesB); ++channel) {
-            most = std::max(
-                most, std::abs(a.pixels[i * bytesA + channel] - b.pixels[i * bytesB + channel]));
-        }
-        different += most > visible;
+    for (int y = 0; y < a.height; ++y) {
+        for (int x = 0; x < a.width; ++x) different += !Fits(a, b, x, y) || !Fits(b, a, x, y);
     }
-    return double(different) / double(count);
+    return double(different) / (double(a.width) * a.height);
 }
 
 }  // namespace
 
 void ExpectPicture(const Image& picture, const std::string& file) {
-    constexpr double allowed = 0.005;
+    constexpr double allowed = 0.002;
     Result<Image> stored = DecodeImage(ReadFile(file));
     bool fits = stored && stored->width == picture.width && stored->height == picture.height;
     double difference = fits ? Difference(picture, *stored) : 1;
