@@ -4,6 +4,23 @@
 
 namespace engine {
 
+namespace {
+
+/// Filled before main; never freed.
+std::vector<const EnumTable*>& Tables() {
+    static auto* tables = new std::vector<const EnumTable*>();
+    return *tables;
+}
+
+}  // namespace
+
+EnumTable::EnumTable(std::string_view name, std::vector<Member> members)
+    : name(name), members(std::move(members)) {
+    Tables().push_back(this);
+}
+
+std::vector<const EnumTable*> EnumTable::All() { return Tables(); }
+
 std::string EnumTable::Name(int64_t value) const {
     auto found = std::ranges::find(members, value, &Member::value);
     return found == members.end() ? std::to_string(value) : std::string(found->name);

@@ -18,7 +18,16 @@ struct EnumTable {
         std::string_view name;
         int64_t value;
     };
+
+    EnumTable(std::string_view name, std::vector<Member> members);
+    EnumTable(const EnumTable&) = delete;
+    EnumTable& operator=(const EnumTable&) = delete;
+
+    /// As the macro has it: "Shop::Kind".
+    std::string_view name;
     std::vector<Member> members;
+
+    static std::vector<const EnumTable*> All();
 
     /// The name, or the digits of a value without one.
     std::string Name(int64_t value) const;
@@ -52,10 +61,15 @@ std::vector<E> EnumValues() {
 
 #define ENGINE_DETAIL_ENUMERATOR(E, NAME) {#NAME, int64_t(E::NAME)},
 /// The members in order; of names for one value the first one is written.
-#define ENGINE_ENUM(E, ...)                                                                        \
-    template <>                                                                                    \
-    const engine::EnumTable& engine::EnumTableOf<E>() {                                            \
-        static const auto* table =                                                                 \
-            new engine::EnumTable{{ENGINE_DETAIL_EACH(ENGINE_DETAIL_ENUMERATOR, E, __VA_ARGS__)}}; \
-        return *table;                                                                             \
-    }
+#define ENGINE_ENUM(E, ...)                                                      \
+    template <>                                                                  \
+    const engine::EnumTable& engine::EnumTableOf<E>() {                          \
+        static const auto* table = new engine::EnumTable(                        \
+            #E, {ENGINE_DETAIL_EACH(ENGINE_DETAIL_ENUMERATOR, E, __VA_ARGS__)}); \
+        return *table;                                                           \
+    }                                                                            \
+    ENGINE_REGISTER_ENUM(E)
+/// For tables that are written without the macro.
+#define ENGINE_REGISTER_ENUM(E)                                                                    \
+    [[maybe_unused]] static const engine::EnumTable& ENGINE_DETAIL_JOIN(engineEnum, __COUNTER__) = \
+        engine::EnumTableOf<E>();

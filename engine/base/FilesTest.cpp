@@ -29,6 +29,13 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
     EXPECT_FALSE(Files::Read(world.Folder() / "folder"));
 }
 
+/// A frame later a worker has done it.
+void Save(TestWorld& world) {
+    Preferences::Save();
+    world.Step();
+    world.Settle();
+}
+
 TEST(Preferences, KeepTheirKindThroughARestart) {
     TestWorld world;
     std::string longText(5000, 'x');
@@ -47,7 +54,7 @@ TEST(Preferences, KeepTheirKindThroughARestart) {
     EXPECT_EQ(Preferences::Secret("token"), "s3cret");
 
     Preferences::SetText("long", "short");
-    Preferences::Save();
+    Save(world);
     EXPECT_TRUE(std::filesystem::is_empty(Files::In(Folder::Persistent) / "preferences"));
     for (const auto& entry : std::filesystem::recursive_directory_iterator(world.Folder())) {
         if (!entry.is_regular_file()) continue;
@@ -84,13 +91,13 @@ TEST(Preferences, AFailedSaveLosesNothing) {
     TestWorld world;
     std::string before(5000, 'a');
     Preferences::SetText("long", before);
-    Preferences::Save();
+    Save(world);
     auto folder = Files::In(Folder::Persistent) / "preferences";
     std::filesystem::rename(folder, world.Folder() / "away");
     ASSERT_TRUE(Files::Write(folder, "in the way"));
     Preferences::SetText("long", std::string(5000, 'b'));
     world.Expect("can't be saved");
-    Preferences::Save();
+    Save(world);
     // As after a kill: what was saved before is still whole.
     auto saved = Json::Parse(*Files::ReadText(Files::In(Folder::Persistent) / "preferences.json"));
     EXPECT_EQ(*Files::ReadText(world.Folder() / "away" / (*saved)["long"]["file"].Text()), before);

@@ -35,7 +35,7 @@ using Values = std::map<std::string, Value, std::less<>>;
 /// Any thread: an older state never takes a newer one's place.
 struct Disk {
     std::mutex lock;
-    uint64_t newest = 0;
+    std::atomic<uint64_t> newest = 0;
     /// Handed out by `NextState`.
     std::atomic<uint64_t> latest = 0;
 
@@ -45,10 +45,7 @@ struct Disk {
     }
     static uint64_t NextState() { return ++Get().latest; }
     /// The last writing failed, or a worker hasn't come to it yet.
-    bool IsBehind() {
-        std::lock_guard guard(lock);
-        return newest < latest;
-    }
+    bool IsBehind() const { return newest < latest; }
     void Write(const Files::Path& folder, const Values& values, uint64_t state);
 };
 
@@ -76,7 +73,8 @@ public:
         values_.clear();
         Change();
     }
-    void Save();
+    void Save() { isWanted_ = true; }
+    void Write();
     std::function<void()> Overdue();
 
 private:
@@ -90,6 +88,7 @@ private:
     Files::Path folder_ = Files::In(Folder::Persistent);
     /// When the oldest change was made that nobody writes yet.
     std::optional<double> changed_;
+    bool isWanted_ = false;
 };
 Global<Store> store;
 
@@ -156,14 +155,17 @@ void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state
     }
 }
 
-void Store::Save() {
+void Store::Write() {
     if (!std::exchange(changed_, std::nullopt) && !Disk::Get().IsBehind()) return;
     Disk::Get().Write(folder_, values_, Disk::NextState());
 }
 
 std::function<void()> Store::Overdue() {
     constexpr double delay = 1;
-    if (!changed_ || Time::Real() - *changed_ < delay) return {};
+    bool isWanted = std::exchange(isWanted_, false);
+    bool isDue = changed_ && (isWanted || Time::Real() - *changed_ >= delay);
+    // What couldn't be written is tried again.
+    if (!isDue && !(isWanted && Disk::Get().IsBehind())) return {};
     changed_.reset();
     return [folder = folder_, values = values_, state = Disk::NextState()] {
         Disk::Get().Write(folder, values, state);
@@ -230,6 +232,10 @@ void Preferences::DeleteAll() {
 }
 void Preferences::Save() {
     if (store) store->Save();
+}
+
+void detail::WritePreferences() {
+    if (store) store->Write();
 }
 
 std::function<void()> detail::OverduePreferences() {

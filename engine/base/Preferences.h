@@ -8,7 +8,7 @@
 namespace engine {
 
 /// Settings that survive a restart, under one key space. Reading a key that holds another kind gives the
-/// default. Changes count at once. They reach the disk within about a second, and with `Save`, a pause and the end.
+/// default. Changes count at once. They reach the disk within about a second; a pause and the end wait for that.
 /// Main thread only.
 class Preferences {
 public:
@@ -30,12 +30,15 @@ public:
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
     static void DeleteAll();
+    /// Writes what has changed in this frame, not in a second. A worker does it.
     static void Save();
 };
 
 namespace detail {
-/// Writes what has changed a second ago, for a worker; empty when there is none.
+/// Writes what has changed a second ago or was to be saved, for a worker; empty when there is none.
 std::function<void()> OverduePreferences();
+/// Returns when all is on the disk.
+void WritePreferences();
 }  // namespace detail
 
 }  // namespace engine

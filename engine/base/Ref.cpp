@@ -1,7 +1,10 @@
 #include "engine/base/Ref.h"
 
+#include <cxxabi.h>
 #include <sys/mman.h>
 
+#include <cstdlib>
+#include <memory>
 #include <vector>
 
 namespace engine {
@@ -40,13 +43,20 @@ detail::Place TakePlace(Tracked* object) {
     return place;
 }
 
+std::string NameOf(const std::type_info& type) {
+    int status = 0;
+    std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
+    return name ? name.get() : type.name();
+}
+
 }  // namespace
 
 namespace detail {
 
 constinit Slot* slots = noObject;
 
-void ThrowMissing(uint32_t id) { throw MissingObject(id); }
+void ThrowMissing(uint32_t id, const std::type_info& type) { throw MissingObject(id, type); }
 
 void Hold(Tracked& asset) { ++static_cast<Asset&>(asset).holds_; }
 
@@ -72,9 +82,9 @@ void EndGlobals() {
 
 }  // namespace detail
 
-MissingObject::MissingObject(uint32_t id)
-    : std::logic_error(id == 0 ? "a reference was used that was never set"
-                               : "a reference was used whose object is gone") {}
+MissingObject::MissingObject(uint32_t id, const std::type_info& type)
+    : std::logic_error("a `" + NameOf(type) +
+                       (id == 0 ? "` was used that was never set" : "` was used that is gone")) {}
 
 Tracked::Tracked() : place_(TakePlace(this)) {}
 

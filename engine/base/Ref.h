@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 namespace engine {
@@ -14,7 +15,8 @@ namespace engine {
 /// Thrown when a reference is used whose object is gone.
 class MissingObject : public std::logic_error {
 public:
-    explicit MissingObject(uint32_t id);
+    /// Says which type was asked for.
+    MissingObject(uint32_t id, const std::type_info& type);
 };
 
 class Tracked;
@@ -33,7 +35,7 @@ struct Place {
 
     Tracked* Find() const { return slots[slot].id == id ? slots[slot].object : nullptr; }
 };
-[[noreturn]] void ThrowMissing(uint32_t id);
+[[noreturn]] void ThrowMissing(uint32_t id, const std::type_info& type);
 void Hold(Tracked& asset);
 void LetGo(Tracked& asset);
 }  // namespace detail
@@ -88,7 +90,7 @@ public:
     T* operator->() const { return &**this; }
     T& operator*() const {
         T* object = Get();
-        if (!object) detail::ThrowMissing(place_.id);
+        if (!object) detail::ThrowMissing(place_.id, typeid(T));
         return *object;
     }
 

@@ -31,6 +31,8 @@ protected:
     void Hide();
 
 private:
+    /// Draws many models as one, and hides these meanwhile.
+    friend class StillThings;
     /// Among those shown, from 1.
     size_t place_ = 0;
 };

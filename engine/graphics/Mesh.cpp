@@ -120,42 +120,6 @@ void Mesh::UpdateNormals() {
     Write(&Geometry::normals, std::move(normals));
 }
 
-void Mesh::UpdateTangents() {
-    size_t count = geometry_.positions.size();
-    if (geometry_.uv.empty() || geometry_.normals.empty()) return;
-    std::vector<Vector3> alongU(count);
-    std::vector<Vector3> alongV(count);
-    for (const auto& part : geometry_.parts) {
-        for (size_t i = 0; i < part.size(); i += 3) {
-            uint32_t a = part[i];
-            uint32_t b = part[i + 1];
-            uint32_t c = part[i + 2];
-            Vector3 side1 = geometry_.positions[b] - geometry_.positions[a];
-            Vector3 side2 = geometry_.positions[c] - geometry_.positions[a];
-            Vector2 uv1 = geometry_.uv[b] - geometry_.uv[a];
-            Vector2 uv2 = geometry_.uv[c] - geometry_.uv[a];
-            float area = uv1.x * uv2.y - uv2.x * uv1.y;
-            if (area == 0) continue;
-            Vector3 u = (side1 * uv2.y - side2 * uv1.y) / area;
-            Vector3 v = (side2 * uv1.x - side1 * uv2.x) / area;
-            for (uint32_t vertex : {a, b, c}) {
-                alongU[vertex] += u;
-                alongV[vertex] += v;
-            }
-        }
-    }
-    std::vector<Vector4> tangents(count);
-    for (size_t i = 0; i < count; ++i) {
-        const Vector3& normal = geometry_.normals[i];
-        Vector3 tangent = alongU[i] - normal * glm::dot(normal, alongU[i]);
-        float length = glm::length(tangent);
-        tangent = length > 0 ? tangent / length : Vector3(1, 0, 0);
-        float side = glm::dot(glm::cross(normal, tangent), alongV[i]) < 0 ? -1.0F : 1.0F;
-        tangents[i] = {tangent, side};
-    }
-    Write(&Geometry::tangents, std::move(tangents));
-}
-
 int Mesh::FindShape(std::string_view name) const {
     auto found = std::ranges::find(shapes_, name, [](const auto& shape) { return shape->name; });
     return found == shapes_.end() ? -1 : int(found - shapes_.begin());

@@ -87,8 +87,6 @@ public:
     void SetBox(std::optional<Bounds> box);
     /// Worked out from the triangles; smooth where they share vertices.
     void UpdateNormals();
-    /// Worked out from normals and uv.
-    void UpdateTangents();
 
     size_t ShapeCount() const { return shapes_.size(); }
     const Shape& ShapeAt(size_t index) const { return *shapes_.at(index); }

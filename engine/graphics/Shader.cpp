@@ -273,10 +273,6 @@ int Shader::Pass(std::string_view name) const {
     return found == content_->passes.end() ? -1 : int(found - content_->passes.begin());
 }
 
-bool Shader::HasKeyword(std::string_view keyword) const {
-    return std::ranges::count(content_->keywords, keyword) > 0;
-}
-
 bool Shader::HasValue(Property property) const { return content_->Find(property) != nullptr; }
 
 const gpu::ShaderValue* Shader::Content::Find(Property property) const {

@@ -49,7 +49,6 @@ public:
     size_t PassCount() const;
     /// -1: there is no pass of that name.
     int Pass(std::string_view name) const;
-    bool HasKeyword(std::string_view keyword) const;
     bool HasValue(Property property) const;
 
     /// For drawing code.

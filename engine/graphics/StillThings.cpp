@@ -40,13 +40,6 @@ void Append(Geometry& all, const Geometry& from, const std::vector<uint32_t>& pa
 
 namespace {
 
-/// Whether cameras ask a model by itself.
-struct Shown : Drawable {
-    static void Set(Drawable& drawable, bool isShown) {
-        (drawable.*(isShown ? &Shown::Show : &Shown::Hide))();
-    }
-};
-
 /// Larger ones are worth a draw call of their own, and have coarser levels.
 bool IsSmall(const Model& model) {
     constexpr size_t most = 1000;
@@ -107,7 +100,8 @@ StillThings::Group StillThings::Joined(std::vector<Thing> things) {
     for (const Thing& thing : things) {
         const Geometry& from = thing.model->mesh->Read();
         Append(geometry, from, from.parts[0], home * thing.model->Object().ToWorld());
-        Shown::Set(*thing.model, false);
+        Drawable& drawable = *thing.model;
+        drawable.Hide();
     }
     auto& whole = SceneObject::Create("Still things", Object());
     whole.SetLayer(things[0].model->Object().Layer());
@@ -125,7 +119,7 @@ void StillThings::Part(const Group& group) {
     }
     for (const Thing& thing : group.things) {
         if (thing.model && thing.model->Enabled() && thing.model->Object().InScene())
-            Shown::Set(*thing.model, true);
+            static_cast<Drawable&>(*thing.model).Show();
     }
 }
 

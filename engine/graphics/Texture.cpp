@@ -183,9 +183,6 @@ Global<std::vector<Ref<Texture>>> toBeLeft;
 }  // namespace
 
 void LeaveToGpu(Texture& texture) {
-    struct Opened : Texture {
-        static Image& ImageOf(Texture& of) { return of.*&Opened::image_; }
-    };
     if (!gpu::IsOpen()) {
         static bool isTold = false;
         if (!std::exchange(isTold, true)) {
@@ -199,7 +196,7 @@ void LeaveToGpu(Texture& texture) {
     }
     texture.Prepare();
     // Braces alone would keep the memory.
-    Opened::ImageOf(texture).pixels = std::vector<uint8_t>();
+    texture.image_.pixels = std::vector<uint8_t>();
 }
 
 void UploadRows(Texture& texture, int first, int count) {

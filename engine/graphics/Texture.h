@@ -54,6 +54,8 @@ protected:
     /// Without memory of its own: what is drawn into.
     Texture(Bare, int width, int height, PixelFormat format);
 
+    friend void LeaveToGpu(Texture& texture);
+
     Image image_;
 
 private:

@@ -102,6 +102,18 @@ TEST(Component, MayDestroyItselfInItsOwnHook) {
     EXPECT_THROW(component->value = 1, MissingObject);
 }
 
+TEST(Ref, SaysWhatWasNeverSet) {
+    TestWorld world;
+    Ref<EndsItself> empty;
+    std::string said;
+    try {
+        empty->value = 1;
+    } catch (const MissingObject& error) {
+        said = error.what();
+    }
+    EXPECT_NE(said.find("EndsItself` was used that was never set"), std::string::npos) << said;
+}
+
 class Failing : public Component {
 public:
     void OnFrame() override { throw std::runtime_error("no luck"); }

@@ -207,8 +207,7 @@ void ScrollView::StopOthers() {
 
 void ScrollView::Report() {
     Vector2 place = content->Position();
-    Vector2 window = UiRect::Find(Object())->Size();
-    Vector2 sizes(window.x + content->Width() * 3, window.y + content->Height() * 3);
+    std::pair sizes(UiRect::Find(Object())->Size(), content->Size());
     if (place == reportedPlace_ && sizes == reportedSizes_) return;
     reportedPlace_ = place;
     reportedSizes_ = sizes;

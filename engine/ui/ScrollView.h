@@ -68,7 +68,8 @@ private:
     Vector2 lastPlace_;
     Vector2 lastVelocity_;
     Vector2 reportedPlace_{1e9F, 0};
-    Vector2 reportedSizes_;
+    /// The window's and the content's.
+    std::pair<Vector2, Vector2> reportedSizes_;
 };
 
 }  // namespace engine

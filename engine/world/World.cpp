@@ -139,7 +139,7 @@ World::~World() {
     detail::Life::TellQuit();
     detail::Life::EndAll();
     detail::EndHttp(secondsForLastRequests);
-    Preferences::Save();
+    detail::WritePreferences();
     detail::EndGlobals();
     detail::ShellQueue::End();
     detail::DropPosted();
@@ -196,7 +196,7 @@ void World::SetPaused(bool paused) {
     detail::PauseAudio(paused);
     if (paused) {
         detail::Life::TellPause(true);
-        Preferences::Save();
+        detail::WritePreferences();
         gpu::GiveMemoryBack();
     } else {
         state_->lastFrame = Time::Real();

@@ -67,13 +67,14 @@ const engine::EnumTable& engine::EnumTableOf<Quvelo::QuveloBlendShapes>() {
             "EyeBlinkRightEyeFrontLowerDown EyeBlinkRightEyeMiddleLowerUp "
             "EyeBlinkRightEyeMiddleLowerDown EyeBlinkRightEyeOuterLowerUp "
             "EyeBlinkRightEyeOuterLowerDown";
-        auto* made = new EnumTable();
+        std::vector<EnumTable::Member> members;
         for (size_t at = 0; at < names.size();) {
             size_t end = std::min(names.find(' ', at), names.size());
-            made->members.push_back({names.substr(at, end - at), int64_t(made->members.size())});
+            members.push_back({names.substr(at, end - at), int64_t(members.size())});
             at = end + 1;
         }
-        return made;
+        return new EnumTable("Quvelo::QuveloBlendShapes", std::move(members));
     }();
     return *table;
 }
+ENGINE_REGISTER_ENUM(Quvelo::QuveloBlendShapes)
