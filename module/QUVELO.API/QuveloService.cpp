@@ -46,6 +46,16 @@ std::string Identity() {
            "&language=" + QuveloService::Language();
 }
 
+/// Ids may name folders; one that leads out of them gives nothing.
+std::string AssetPath(std::string_view assetId) {
+    std::string path;
+    for (const std::string& name : engine::Text::Split(assetId, '/')) {
+        if (name == "." || name == "..") return {};
+        path += (path.empty() ? "" : "/") + engine::Url::Escape(name);
+    }
+    return path;
+}
+
 }  // namespace
 
 // --- Who this is -----------------------------------------------------------------------------------
@@ -116,12 +126,14 @@ std::string QuveloService::ContentsVersionURL() {
     return Join(state->hosts.API, "contents/version?") + Identity();
 }
 std::string QuveloService::GetAssetURL(std::string_view assetId) {
-    return Join(state->hosts.Asset, "assets/") + engine::Url::Escape(assetId) +
-           "?language=" + Language();
+    const std::string path = AssetPath(assetId);
+    if (path.empty()) return {};
+    return Join(state->hosts.Asset, "assets/") + path + "?language=" + Language();
 }
 std::string QuveloService::GetAssetInfoURL(std::string_view assetId) {
-    return Join(state->hosts.Asset, "assets/2019/") + engine::Url::Escape(assetId) +
-           "/header?platform=" + Platform();
+    const std::string path = AssetPath(assetId);
+    if (path.empty()) return {};
+    return Join(state->hosts.Asset, "assets/2019/") + path + "/header?platform=" + Platform();
 }
 std::string QuveloService::GetCDNURL(std::string_view path) { return Join(state->hosts.CDN, path); }
 std::string QuveloService::GetWebURL(std::string_view path) { return Join(state->hosts.Web, path); }

@@ -49,6 +49,7 @@ public:
 
     static std::string ContentsURL();
     static std::string ContentsVersionURL();
+    /// Empty for an id that leads out of the assets' folder; the same for what is known of it.
     static std::string GetAssetURL(std::string_view assetId);
     static std::string GetAssetInfoURL(std::string_view assetId);
     static std::string GetCDNURL(std::string_view path);

@@ -128,9 +128,14 @@ TEST_F(AssetsTest, TheCatalogueTellsWhereAThingIs) {
     engine::HttpResponse header{.status = 200};
     header.headers.Set("X-Asset-Id", "../../hat");
     header.headers.Set("X-Asset-Url", "https://cdn.test/hat.png");
-    world.http.Answer("https://assets.test/assets/2019/id%2F7/header?platform=", header);
+    world.http.Answer("https://assets.test/assets/2019/id/7/header?platform=", header);
     world.http.Answer("https://cdn.test/hat.png", Png(4, 4));
     EXPECT_TRUE(*Load("@id/7"));
+    EXPECT_EQ(QuveloService::GetAssetURL("items/hat 1"),
+              "https://assets.test/assets/items/hat%201?language=" + QuveloService::Language());
+    for (const char* id : {"..", "items/../../user"}) {
+        EXPECT_EQ(QuveloService::GetAssetURL(id), "");
+    }
     // The answer's id can't lead out of the cache.
     EXPECT_TRUE(QuveloAssetRequest::ContainsCache("../../hat"));
     EXPECT_EQ(QuveloAssetRequest::GetCachePath("../../hat")->parent_path(),

@@ -348,11 +348,13 @@ void QuveloContext::AttachDeformations() {
         break;
     }
     for (const auto& item : Metadata.ApplyIgnoreRootTransform(*items)) {
-        // The avatar's own object is for others to move.
-        SceneObject* bone = item.IsRoot() ? &animator_->Object() : Bone(item.name);
+        // The avatar's own object is for others to move: a form turns and scales it, but leaves it in its place.
+        const bool isRoot = item.IsRoot();
+        SceneObject* bone = isRoot ? &animator_->Object() : Bone(item.name);
         if (!bone) continue;
+        const Vector3 moved(item.positionX, item.positionY, item.positionZ);
         modifiers_->AttachTransform(
-            *bone, {{item.positionX, item.positionY, item.positionZ},
+            *bone, {isRoot ? Vector3() : moved,
                     engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ}),
                     {item.scaleX, item.scaleY, item.scaleZ}});
     }

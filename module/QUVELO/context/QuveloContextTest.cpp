@@ -169,7 +169,7 @@ TEST_F(QuveloContextTest, StandsWhereItIsPutWhateverItsForm) {
         for (int i = 0; i < 3; ++i) world.Step();
         EXPECT_EQ(avatar.Object().LocalPosition(), place);
         EXPECT_EQ(avatar.Object().LocalScale(), engine::Vector3(1));
-        EXPECT_NEAR(avatar.Renderer()->Vertex(4883).y, place.y + raised + foot, 1e-4F);
+        EXPECT_NEAR(avatar.Renderer()->Vertex(4883).y, place.y + foot, 1e-4F);
     }
 }
 

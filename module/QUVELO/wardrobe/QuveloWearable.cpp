@@ -92,7 +92,7 @@ void QuveloWearable::Initialize() {
     if (std::ranges::any_of(renderer_->bones, [](const auto& bone) { return bool(bone); })) {
         InitializeMoves();
         InitializeBones();
-    } else {
+    } else if (!IsOnHead(flag_)) {
         RigLikeBody();
     }
     InitializeShapes();

@@ -102,6 +102,16 @@ TEST_F(QuveloWearableTest, LiesOnTheSkinOfEachWhoWearsIt) {
     EXPECT_EQ(corner(first), corner(second));
 }
 
+TEST_F(QuveloWearableTest, WhatIsMadeForTheHeadStaysThereWithoutBonesOfItsOwn) {
+    Piece piece;
+    piece.extra.Value.SecondIntValues = {1624, 1624, 1624};
+    piece.Finish("piece");
+    QuveloContext& avatar = Make([](auto& made) { made.Set(AccessoryHeadwear, "$piece"); });
+    const QuveloWearable& hat = *avatar.GetWearable(AccessoryHeadwear);
+    EXPECT_EQ(hat.Owner()->Parent(), avatar.Bone("head"));
+    EXPECT_TRUE(hat.WearableRenderer()->bones.empty());
+}
+
 TEST_F(QuveloWearableTest, MovesTheBodysBones) {
     Piece piece;
     SceneObject& chest = piece.Bone("chest");
