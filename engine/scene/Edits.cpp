@@ -93,6 +93,8 @@ void detail::NoteOuter(SceneObject& object, const Json& outer) {
 
 void Edits::Begin() { *watched; }
 
+bool Edits::IsNote(const Component& component) { return typeid(component) == typeid(MadeFrom); }
+
 std::vector<std::string> Edits::Take() {
     constexpr double pause = 0.5;
     std::vector<std::string> taken;

@@ -16,6 +16,8 @@ public:
     /// Looks at the files, and gives living objects what is written otherwise by now. Says for people what it did, a
     /// line a file.
     static std::vector<std::string> Take();
+    /// A component that only these edits need. Whoever checks what others have made passes it over.
+    static bool IsNote(const Component& component);
 };
 
 namespace detail {

@@ -288,7 +288,7 @@ protected:
 
     void Check(const Component& component) {
         if (TypeFilter::Passes(typeid(component), &component)) return;
-        if (typeid(component) == typeid(detail::MadeFrom)) return;
+        if (Edits::IsNote(component)) return;
         Mistake("may not hold a " + std::string(Type::Find(typeid(component))->Name()) +
                 (TypeFilter::Passes(typeid(component)) ? " that is set like this" : ""));
     }

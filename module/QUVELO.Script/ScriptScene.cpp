@@ -5,6 +5,7 @@
 
 #include "engine/base/Type.h"
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Edits.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 
 namespace QUVELO::Script {
@@ -34,6 +35,7 @@ engine::Result<> CheckScene(engine::SceneObject& scene, int mostCameras) {
     std::string fault;
     scene.Walk([&](engine::SceneObject& object) {
         for (const engine::Component* component : object.Components()) {
+            if (engine::Edits::IsNote(*component)) continue;
             const std::type_info& type = typeid(*component);
             const auto* camera = dynamic_cast<const engine::Camera*>(component);
             const bool isOneTooMany = camera && !camera->target && ++cameras > mostCameras;

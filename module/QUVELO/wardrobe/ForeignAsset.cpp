@@ -45,11 +45,10 @@ bool IsAllowed(const std::string& text) {
 /// What a thing that is worn may be made of.
 bool IsOfClothes(const engine::Component& component) {
     static const std::type_index types[] = {
-        typeid(engine::SkinnedModel), typeid(engine::Model), typeid(engine::MotionPlayer),
-        typeid(engine::ClipPlayer), typeid(engine::Particles), typeid(QuveloSpriteHolder),
-        // Only notes where it comes from, for whoever edits the file.
-        typeid(engine::detail::MadeFrom)};
-    return std::ranges::count(types, std::type_index(typeid(component))) > 0;
+        typeid(engine::SkinnedModel), typeid(engine::Model),     typeid(engine::MotionPlayer),
+        typeid(engine::ClipPlayer),   typeid(engine::Particles), typeid(QuveloSpriteHolder)};
+    return engine::Edits::IsNote(component) ||
+           std::ranges::count(types, std::type_index(typeid(component))) > 0;
 }
 
 Result Checked(const Result& loaded) {

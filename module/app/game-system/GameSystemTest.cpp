@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/device/Input.h"
+#include "engine/scene/Edits.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -81,12 +83,33 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
 }
 
+/// As in each host with a window.
+TEST_F(GameSystemTest, OpensWorldsWhileTemplatesAreEdited) {
+    engine::Edits::Begin();
+    for (const char* id : {"lift", "apples"}) {
+        Links::OpenWithUrl(std::string("quvelo://gamesystem/") + id, true);
+        EXPECT_TRUE(world.RunUntil([&] {
+            auto* context = QuveloScriptContextComponent::Instance();
+            return Popup::ActivePopup() ||
+                   (context && engine::Resources::PathOf(*context->package).ends_with(id));
+        }));
+        EXPECT_FALSE(Popup::ActivePopup()) << id;
+    }
+}
+
 TEST_F(GameSystemTest, WhoWaitsForARoomIsTheOnlyMember) {
     world.shell.CallModuleWith("service.NativeProxyServiceHandler.setMultiplayHost",
                                {"ws://127.0.0.1:1"});
     Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
     ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
     EXPECT_EQ(world.shell.CallModuleWith("NativeProxyGameSystemHandler.getRoomMember", {}), onlyMe);
+    // Who leaves isn't asked any more.
+    world.shell.CallModuleWith("NativeProxyGameSystemHandler.onExit", {});
+    EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
+    world.Run(1);
+    EXPECT_FALSE(Popup::ActivePopup());
+    Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
+    ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
     // The back key says no to another try, not to the world.
     world.Run(1);
     engine::Input::PressBack();
