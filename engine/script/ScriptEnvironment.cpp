@@ -28,6 +28,8 @@ constexpr double little = 0.02;
 /// Who is stopped so often, with less than ten seconds between, leaves no time for anything else.
 constexpr int mostStops = 20;
 constexpr size_t stackSize = 900 << 10;
+constexpr const char* tooLarge = "ended: it took too much memory";
+constexpr const char* endless = "ended: it couldn't be stopped";
 /// Of objects of ours: what they are, twice, since other kinds of objects have one field too.
 constexpr int ownFields = 2;
 
@@ -57,6 +59,7 @@ v8::Platform& ThePlatform() {
         v8::Platform* made = v8::platform::NewSingleThreadedDefaultPlatform().release();
         v8::V8::InitializePlatform(&ScriptMemory::Counted(*made, ScriptStack::Leave));
         v8::V8::Initialize();
+        ScriptStack::SetLibrary(reinterpret_cast<const void*>(&v8::V8::GetVersion));
         return made;
     }();
     return *platform;
@@ -111,7 +114,7 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
                              const std::vector<ScriptValue>& arguments);
     Result<ScriptValue> Work(const std::function<v8::MaybeLocal<v8::Value>()>& run);
     void TakeTime(const ScriptTime::Work& work);
-    Error Break();
+    Error Break(const char* why);
     std::string Describe(v8::TryCatch& caught);
     void CallWaiting();
 
@@ -150,6 +153,7 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     bool full = false;
     bool ending = false;
     bool ended = false;
+    std::string whyEnded;
     uint64_t frame = 0;
     double workedInFrame = 0;
     int stops = 0;
@@ -221,8 +225,10 @@ ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     auto require =
         v8::Function::New(made, OnRequire, v8::External::New(isolate, this)).ToLocalChecked();
     made->Global()->Set(made, Text(isolate, "require"), require).Check();
-    // Its objects are small to V8, and large for the machine.
-    made->Global()->Delete(made, Text(isolate, "Intl")).Check();
+    // The objects of the one are small to V8, and large for the machine. Those of the other are V8's for all
+    // environments, behind a lock that nobody may leave with.
+    for (const char* name : {"Intl", "SharedArrayBuffer"})
+        made->Global()->Delete(made, Text(isolate, name)).Check();
 }
 
 void ScriptEnvironment::State::End() {
@@ -271,13 +277,13 @@ Result<ScriptValue> ScriptEnvironment::State::Enter(
         // Here, not on the other stack: so it is left in any case.
         v8::Isolate::Scope inIsolate(isolate);
         const ScriptMemory::Limit limit(taken, limits.memory + limits.memory / 2);
-        isBack = ScriptStack::Run([&] { result = Work(run); });
+        isBack = ScriptStack::Run([&] { result = Work(run); }, time->IsEndless());
     }
     const ScriptTime::Work work = time->End();
     running = false;
-    if (!isBack) return Break();
+    if (!isBack) return Break(time->IsEndless() ? endless : tooLarge);
     if (work.stopped) result = Error{"stopped: it took too long"};
-    if (full) result = Error{"ended: it took too much memory"};
+    if (full) result = Error{whyEnded = tooLarge};
     isolate->CancelTerminateExecution();
     TakeTime(work);
     if (full || ending) {
@@ -298,6 +304,8 @@ Result<ScriptValue> ScriptEnvironment::State::Work(
     try {
         v8::Local<v8::Value> value;
         const bool isThrough = run().ToLocal(&value);
+        // What was stopped doesn't go on with its promises: asked once more, V8 drops them.
+        if (caught.HasTerminated()) isolate->TerminateExecution();
         isolate->PerformMicrotaskCheckpoint();
         if (isThrough) result = FromScript(value);
     } catch (const std::exception& error) {
@@ -312,16 +320,19 @@ void ScriptEnvironment::State::TakeTime(const ScriptTime::Work& work) {
     if (!work.stopped) return;
     constexpr double soon = 10;
     if (std::exchange(lastStop, Time::Real()) < Time::Real() - soon) stops = 0;
-    ending |= ++stops >= mostStops;
+    if (++stops < mostStops) return;
+    ending = true;
+    if (!full) whyEnded = "ended: it was stopped again and again";
 }
 
-/// V8 has failed where it can't go on. Whatever it held stays, and nobody touches it again.
-Error ScriptEnvironment::State::Break() {
+/// V8 has failed where it can't go on, or never stops. Whatever it held stays, and nobody touches it again.
+Error ScriptEnvironment::State::Break(const char* why) {
     ended = true;
+    whyEnded = why;
     time.reset();
     waiting.clear();
     Broken().push_back(shared_from_this());
-    return {"ended: it took too much memory"};
+    return {why};
 }
 
 /// What these calls ask for in their turn waits for the next frame: so it always comes to an end.
@@ -515,7 +526,11 @@ void ScriptEnvironment::State::OnMember(const v8::FunctionCallbackInfo<v8::Value
         size_t left = mostHanded;
         for (int i = 0; i < info.Length(); i++) arguments.push_back(self.FromScript(info[i], left));
         const auto on = member.ofType ? Ref<Tracked>() : object.As<ScriptObject>().object;
-        info.GetReturnValue().Set(self.ToScript((member.*which)(on, arguments)));
+        const auto call = [&] {
+            const ScriptStack::Stay ours;
+            return (member.*which)(on, arguments);
+        };
+        info.GetReturnValue().Set(self.ToScript(call()));
     });
 }
 
@@ -694,6 +709,7 @@ Result<ScriptValue> ScriptEnvironment::State::Call(const ScriptFunction& functio
 }
 
 bool ScriptEnvironment::Ended() const { return state_->ended; }
+const std::string& ScriptEnvironment::WhyEnded() const { return state_->whyEnded; }
 
 bool ScriptEnvironment::MayBegin() {
     constexpr size_t mostBroken = 3;

@@ -37,9 +37,11 @@ public:
     Result<ScriptValue> Call(const ScriptFunction& function,
                              const std::vector<ScriptValue>& arguments = {});
 
-    /// It ended because its scripts took more memory than they may, or were stopped again and again: nothing runs any
-    /// more.
+    /// It ended because its scripts took more memory than they may, were stopped again and again, or couldn't be
+    /// stopped: nothing runs any more.
     bool Ended() const;
+    /// For the log.
+    const std::string& WhyEnded() const;
     /// Some ends can't be cleaned up, and what those scripts held stays. False after some of them: then the process has
     /// to begin anew before others may run.
     static bool MayBegin();

@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstdlib>
 
+#include "engine/script/ScriptStack.h"
+
 namespace engine {
 
 namespace {
@@ -61,7 +63,10 @@ public:
     size_t AllocatePageSize() override { return pages_.AllocatePageSize(); }
     size_t CommitPageSize() override { return pages_.CommitPageSize(); }
     void SetRandomMmapSeed(int64_t seed) override { pages_.SetRandomMmapSeed(seed); }
-    void* GetRandomMmapAddr() override { return pages_.GetRandomMmapAddr(); }
+    void* GetRandomMmapAddr() override {
+        const ScriptStack::Stay locked;
+        return pages_.GetRandomMmapAddr();
+    }
     bool SetPermissions(void* address, size_t length, Permission permissions) override {
         return pages_.SetPermissions(address, length, permissions);
     }
@@ -107,6 +112,7 @@ public:
 
     int NumberOfWorkerThreads() override { return platform_.NumberOfWorkerThreads(); }
     std::shared_ptr<v8::TaskRunner> GetForegroundTaskRunner(v8::Isolate* isolate) override {
+        const ScriptStack::Stay locked;
         return platform_.GetForegroundTaskRunner(isolate);
     }
     void CallOnWorkerThread(std::unique_ptr<v8::Task> task) override {

@@ -1,5 +1,9 @@
 #include "engine/script/ScriptStack.h"
 
+#include <link.h>
+#include <signal.h>
+#include <ucontext.h>
+
 #include <boost/context/fiber.hpp>
 #include <boost/context/protected_fixedsize_stack.hpp>
 #include <memory>
@@ -51,8 +55,9 @@ public:
                   all, [this](fiber&& outside) { return Work(std::move(outside)); });
     }
 
-    bool Run(const std::function<void()>& work) {
+    bool Run(const std::function<void()>& work, const std::atomic<bool>& isEndless) {
         work_ = &work;
+        isEndless_ = &isEndless;
         outer_.GoTo(inner_);
         inside_ = std::move(inside_).resume();
         outer_.Arrive();
@@ -66,6 +71,8 @@ public:
         inner_.GoTo(outer_, true);
         std::move(outside_).resume();
     }
+
+    bool IsEndless() const { return *isEndless_; }
 
 private:
     fiber Work(fiber&& outside) {
@@ -83,6 +90,7 @@ private:
     Side inner_;
     Side outer_;
     const std::function<void()>* work_ = nullptr;
+    const std::atomic<bool>* isEndless_ = nullptr;
     bool hasLeft_ = false;
 };
 
@@ -97,15 +105,60 @@ Stacks& All() {
     return *all;
 }
 
+/// Where the library's code lies.
+struct Code {
+    uintptr_t begin = 0;
+    uintptr_t end = 0;
+
+    bool Holds(uintptr_t place) const { return begin <= place && place < end; }
+};
+Code library;
+
+/// Of the main thread, which is stopped by it wherever it is. Ignored by default, and by debuggers.
+constexpr int interruption = SIGURG;
+
 }  // namespace
 
-bool ScriptStack::Run(const std::function<void()>& work) {
+void ScriptStack::SetLibrary(const void* function) {
+    library = {.begin = reinterpret_cast<uintptr_t>(function)};
+    dl_iterate_phdr(
+        [](dl_phdr_info* file, size_t, void*) {
+            for (int i = 0; i < file->dlpi_phnum; i++) {
+                const auto& part = file->dlpi_phdr[i];
+                const uintptr_t begin = file->dlpi_addr + part.p_vaddr;
+                const Code code{begin, begin + part.p_memsz};
+                if (part.p_type != PT_LOAD || !code.Holds(library.begin)) continue;
+                library = code;
+                return 1;
+            }
+            return 0;
+        },
+        nullptr);
+    struct sigaction action{};
+    action.sa_sigaction = OnSignal;
+    // It may never return: so the thread's mask stays as it is meanwhile, and nobody has to put it back.
+    action.sa_flags = SA_SIGINFO | SA_NODEFER | SA_RESTART;
+    sigaction(interruption, &action, nullptr);
+}
+
+void ScriptStack::Interrupt(pthread_t thread) { pthread_kill(thread, interruption); }
+
+void ScriptStack::OnSignal(int /*signal*/, siginfo_t* /*info*/, void* context) {
+    const auto& registers = static_cast<ucontext_t*>(context)->uc_mcontext.gregs;
+    if (staying_ != 0 || !library.Holds(static_cast<uintptr_t>(registers[REG_RIP]))) return;
+    // Nothing of ours is half done: this is a call like any other.
+    if (All().working.back()->IsEndless()) Leave();
+}
+
+bool ScriptStack::Run(const std::function<void()>& work, const std::atomic<bool>& isEndless) {
     Stacks& all = All();
     if (all.resting.empty()) all.resting.push_back(new Stack());
     Stack* stack = all.resting.back();
     all.resting.pop_back();
     all.working.push_back(stack);
-    const bool isBack = stack->Run(work);
+    const int stayed = std::exchange(staying_, 0);
+    const bool isBack = stack->Run(work, isEndless);
+    staying_ = stayed;
     all.working.pop_back();
     (isBack ? all.resting : all.left).push_back(stack);
     return isBack;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <ctime>
 #include <fstream>
 #include <sstream>
 
@@ -130,6 +132,47 @@ TEST_F(ScriptTest, StopsWhatTakesTooLongAndGoesOn) {
     }
     EXPECT_EQ(Run("const deep = () => deep() + 1; deep()"),
               "RangeError: Maximum call stack size exceeded (test.js:1)");
+}
+
+TEST_F(ScriptTest, WhatCanNotBeStoppedIsLeft) {
+    const std::string stopped = "stopped: it took too long";
+    const std::string left = "ended: it couldn't be stopped";
+    const std::pair<const char*, std::string> cases[] = {
+        {"for (;;);", stopped},
+        {"Promise.resolve().then(() => { for (;;); }); for (;;);", stopped},
+        {"seen.map(x => x)", left},
+        {"seen.sort()", left},
+        {"`${seen}`", left},
+        {"[seen].flat()", left},
+        {"Array.prototype.indexOf.call(long, 1)", left},
+        {"Array.prototype.reverse.call(long)", left},
+        // V8 works inside of a call to us.
+        {"Object.defineProperty(seen, 0, { get: () => Array.prototype.indexOf.call(long, 1) });"
+         "Test.Sum(seen)",
+         left},
+        {"Promise.resolve(long).then(Array.prototype.indexOf.bind(long))", left},
+    };
+    // Else a fault here would take for ever.
+    constexpr unsigned patience = 120;
+    alarm(patience);
+    for (const auto& [source, why] : cases) {
+        const clock_t began = std::clock();
+        ScriptEnvironment endless;
+        endless.Register(test);
+        const auto result = endless.Run(
+            "const { Test } = require('engine'); const long = { length: 2 ** 53 - 1 };"
+            "const seen = []; seen[4000000000] = 1;" +
+                std::string(source),
+            "endless");
+        EXPECT_EQ(result ? "" : result.Error().text, why) << source;
+        EXPECT_LT(std::clock() - began, 2 * CLOCKS_PER_SEC) << source;
+        EXPECT_EQ(endless.WhyEnded(), why == left ? left : "");
+        EXPECT_EQ(Run("1 + 1"), "2") << "others live on after " << source;
+    }
+    alarm(0);
+    Run("Promise.resolve().then(() => Test.Tell('late')); for (;;);");
+    EXPECT_EQ(Run("1"), "1");
+    EXPECT_TRUE(told.empty()) << "what was stopped keeps no promises";
 }
 
 TEST_F(ScriptTest, EndsInOrderWhenItsMemoryIsFull) {

@@ -1,9 +1,10 @@
 #include "engine/script/ScriptTime.h"
 
-#include <pthread.h>
 #include <time.h>
 
 #include <chrono>
+
+#include "engine/script/ScriptStack.h"
 
 namespace engine {
 
@@ -31,11 +32,13 @@ ScriptTime::~ScriptTime() {
 
 void ScriptTime::Begin(double most) {
     std::lock_guard guard(lock_);
-    pthread_getcpuclockid(pthread_self(), &clock_);
+    worker_ = pthread_self();
+    pthread_getcpuclockid(worker_, &clock_);
     begun_ = Seconds(clock_);
     most_ = most;
     working_ = true;
     stopped_ = false;
+    endless_ = false;
     if (asleep_) wake_.notify_one();
 }
 
@@ -46,22 +49,32 @@ ScriptTime::Work ScriptTime::End() {
 }
 
 void ScriptTime::Watch() {
+    using std::chrono::duration;
+    constexpr double patience = 1;
+    constexpr std::chrono::milliseconds betweenQuestions(5), betweenInterruptions(1);
     std::unique_lock guard(lock_);
+    const auto isOver = [this] { return ends_ || !working_; };
     while (!ends_) {
-        if (!working_ || stopped_) {
+        if (!working_) {
             // Woken a last time after a call, it sleeps until the next one.
             asleep_ = true;
-            wake_.wait(guard, [this] { return ends_ || (working_ && !stopped_); });
+            wake_.wait(guard, [this] { return ends_ || working_; });
             asleep_ = false;
             continue;
         }
         const double left = most_ - (Seconds(clock_) - begun_);
-        if (left <= 0) {
+        if (left > 0) {
+            wake_.wait_for(guard, duration<double>(left), [this] { return ends_; });
+        } else if (left > -patience) {
             stopped_ = true;
             stop_();
-            continue;
+            wake_.wait_for(guard, betweenQuestions, isOver);
+        } else {
+            // Who leaves may hold what `stop_` would wait for.
+            endless_ = true;
+            ScriptStack::Interrupt(worker_);
+            wake_.wait_for(guard, betweenInterruptions, isOver);
         }
-        wake_.wait_for(guard, std::chrono::duration<double>(left), [this] { return ends_; });
     }
 }
 

@@ -94,7 +94,7 @@ void QuveloScriptContextComponent::OnFrame() {
     Quvelo::Utils::QuveloTweener::StepAll(engine::Time::Delta());
     Run(update_, {engine::Time::Delta()});
     if (!environment_->Ended() || std::exchange(isTold_, true)) return;
-    engine::Log::Warning("the world's scripts took too much memory");
+    engine::Log::Warning("the world's scripts have " + environment_->WhyEnded());
     ended.Raise();
 }
 

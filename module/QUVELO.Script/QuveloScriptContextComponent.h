@@ -25,7 +25,7 @@ public:
     engine::Shared<QuveloScriptPackage> package;
     /// Whose state its scripts see.
     engine::Shared<Multiplay::Room> room;
-    /// Its scripts took more memory than they may: none runs any more.
+    /// Its scripts took more than they may: none runs any more.
     engine::Event<> ended;
 
     /// Null without a world.

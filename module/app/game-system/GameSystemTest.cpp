@@ -151,13 +151,15 @@ TEST_F(GameSystemTest, SaysWhyAWorldCanNotBePlayedAndLeadsHome) {
         Links::OpenWithUrl(std::string("quvelo://gamesystem/") + id, true);
         ExpectWayHome("This world isn’t there any more.");
     }
-    Links::OpenWithUrl("quvelo://gamesystem/lift", true);
-    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
-    auto& scripts = QuveloScriptContextComponent::Instance()->Environment();
-    for (int i = 0; i < 1000 && !scripts.Ended(); i++) {
-        (void)scripts.Run("var all = [globalThis.all, new Array(1e4).fill(1.5)]", "fill");
+    for (const char* source : {"var all = [globalThis.all, new Array(1e4).fill(1.5)]",
+                               "var seen = []; seen[4000000000] = 1; seen.map(x => x)"}) {
+        Links::OpenWithUrl("quvelo://gamesystem/lift", true);
+        ASSERT_TRUE(
+            world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+        auto& scripts = QuveloScriptContextComponent::Instance()->Environment();
+        for (int i = 0; i < 1000 && !scripts.Ended(); i++) (void)scripts.Run(source, "hostile");
+        ExpectWayHome("This world has stopped working.");
     }
-    ExpectWayHome("This world has stopped working.");
 }
 
 }  // namespace
