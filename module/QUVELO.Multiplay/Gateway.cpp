@@ -33,6 +33,11 @@ public:
         };
     }
 
+    /// Nothing, once there is a room.
+    void GiveUp() {
+        if (promise_) End("the gateway doesn't answer");
+    }
+
 private:
     void Tell(const Json& message) { socket_.Send(GatewayFrame::Write(message)); }
 
@@ -103,6 +108,11 @@ engine::Answer<Shared<Room>> Gateway::CreateMatchMakeRequest(const std::string& 
                   .Set("body", options)
                   .Set("headers", std::move(about)));
     joining_.insert(line);
+    // The line may stand, with nobody behind it.
+    constexpr double patience = 20;
+    engine::After(scope_, patience, [line = std::weak_ptr(line)] {
+        if (const auto waiting = line.lock()) waiting->GiveUp();
+    });
     promise.Answer().Then(scope_, [this, line = std::weak_ptr(line)](const auto& joined) {
         joining_.erase(line.lock());
         if (joined) rooms_[(*joined)->SessionId] = **joined;

@@ -19,7 +19,12 @@ constexpr const char* identity[] = {"number", "here",       "userId",
 constexpr size_t longestName = 40;
 constexpr size_t longestText = 1000;
 constexpr size_t mostFieldsOfPlayer = 50;
-constexpr size_t mostFields = 10'000;
+
+/// As it travels, with all that stands around it.
+size_t SizeOf(const std::string& field, const Json& value) {
+    constexpr size_t around = 20;
+    return around + field.size() + value.Text().size();
+}
 
 using Value = decltype(SchemaChange::value);
 
@@ -67,18 +72,26 @@ std::optional<int32_t> RoomBook::Join(const Json& who) {
     }
     player.fields["number"] = number;
     changes_.push_back({playersId, ADD, number, "", SchemaChange::Child{player.refId}});
-    for (const auto& [field, value] : player.fields)
+    for (const auto& [field, value] : player.fields) {
         changes_.push_back({player.refId, ADD, 0, field, Plain(value)});
+        written_[size_t(number)] += SizeOf(field, value);
+    }
     return number;
 }
 
 void RoomBook::SetHere(int32_t player, bool isHere) {
     const auto found = players_.find(player);
-    if (found != players_.end()) Write(found->second.fields, found->second.refId, "here", isHere);
+    if (found != players_.end())
+        Write(player, found->second.fields, found->second.refId, "here", isHere);
 }
 
 void RoomBook::Leave(int32_t player) {
-    if (players_.erase(player) > 0) changes_.push_back({playersId, DELETE, player, "", {}});
+    const auto found = players_.find(player);
+    if (found == players_.end()) return;
+    for (const auto& [field, value] : found->second.fields)
+        written_[size_t(player)] -= SizeOf(field, value);
+    players_.erase(found);
+    changes_.push_back({playersId, DELETE, player, "", {}});
 }
 
 bool RoomBook::Send(int32_t player, const std::string& field, const Json& value) {
@@ -87,32 +100,49 @@ bool RoomBook::Send(int32_t player, const std::string& field, const Json& value)
     Player& entry = found->second;
     const bool isNew = !entry.fields.contains(field);
     if (isNew && entry.fields.size() >= mostFieldsOfPlayer) return false;
-    return Write(entry.fields, entry.refId, field, value);
+    return Write(player, entry.fields, entry.refId, field, value);
 }
 
-bool RoomBook::Claim(const std::string& field, const Json& value) {
-    const bool isFree = field != players && !fields_.contains(field) && fields_.size() < mostFields;
-    return isFree && Write(fields_, RoomState::rootId, field, value);
+bool RoomBook::Claim(int32_t player, const std::string& field, const Json& value) {
+    const bool isFree = field != players && !fields_.contains(field);
+    return isFree && players_.contains(player) &&
+           Write(player, fields_, RoomState::rootId, field, value);
 }
 
 void RoomBook::Hear(int32_t player, const Json& message) {
     const Json& sent = message["send"];
     const Json& claimed = message["claim"];
     if (!sent.Missing()) Send(player, sent[0].AsText(), sent[1]);
-    if (!claimed.Missing()) Claim(claimed[0].AsText(), claimed[1]);
+    if (!claimed.Missing()) Claim(player, claimed[0].AsText(), claimed[1]);
 }
 
-bool RoomBook::Write(Fields& fields, int32_t refId, const std::string& field, const Json& value) {
+bool RoomBook::Write(int32_t player, Fields& fields, int32_t refId, const std::string& field,
+                     const Json& value) {
     Value plain = Plain(value);
     const auto* text = std::get_if<std::string>(&plain);
     if (plain.index() == 0 || field.empty() || field.size() > longestName ||
         (text && text->size() > longestText))
         return false;
+    size_t& own = written_[size_t(player)];
+    const auto former = fields.find(field);
+    const size_t freed = former == fields.end() ? 0 : SizeOf(field, former->second);
+    const size_t taken = SizeOf(field, value);
+    const size_t before = std::exchange(own, own + taken - freed);
+    if (own > before && own > share && BeyondShares() > mostBytes - mostPlayers * share) {
+        own = before;
+        return false;
+    }
     const auto [known, isNew] = fields.try_emplace(field, value);
     if (!isNew && known->second == value) return true;
     known->second = value;
     changes_.push_back({refId, isNew ? ADD : REPLACE, 0, field, std::move(plain)});
     return true;
+}
+
+size_t RoomBook::BeyondShares() const {
+    size_t all = 0;
+    for (const size_t written : written_) all += written > share ? written - share : 0;
+    return all;
 }
 
 std::vector<SchemaChange> RoomBook::Whole() const {

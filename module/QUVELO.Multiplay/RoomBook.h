@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <string>
 #include <vector>
@@ -11,10 +12,13 @@ namespace QUVELO::Multiplay {
 
 /// What a room's server writes down, whose players it doesn't trust: the list `players` with an entry for each, and
 /// fields that belong to whoever was first. Also the room of somebody who plays alone. What has changed is taken from it
-/// and told to all.
+/// and told to all. `Whole` always fits into one message: nobody can write so much that others don't get in.
 class RoomBook {
 public:
     static constexpr size_t mostPlayers = 8;
+    /// Of all that players write. So much of it is kept for each place; the rest is for whoever comes first.
+    static constexpr size_t mostBytes = 512 << 10;
+    static constexpr size_t share = 32 << 10;
 
     RoomBook();
 
@@ -27,7 +31,7 @@ public:
     /// Into their own entry. False for what can't be taken, this and the next.
     bool Send(int32_t player, const std::string& field, const engine::Json& value);
     /// A field of the room, unless it has a value.
-    bool Claim(const std::string& field, const engine::Json& value);
+    bool Claim(int32_t player, const std::string& field, const engine::Json& value);
 
     /// {"send":[field, value]} or {"claim":[field, value]}; anything else changes nothing.
     void Hear(int32_t player, const engine::Json& message);
@@ -43,10 +47,15 @@ private:
         int32_t refId = 0;
         Fields fields;
     };
-    bool Write(Fields& fields, int32_t refId, const std::string& field, const engine::Json& value);
+    bool Write(int32_t player, Fields& fields, int32_t refId, const std::string& field,
+               const engine::Json& value);
 
     std::map<int32_t, Player> players_;
     Fields fields_;
+    size_t BeyondShares() const;
+
+    /// Bytes by players' numbers. Who comes after somebody else goes on with what that one has claimed.
+    std::array<size_t, mostPlayers> written_{};
     int32_t lastRefId_ = 1;
     std::vector<SchemaChange> changes_;
 };

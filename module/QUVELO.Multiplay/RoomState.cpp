@@ -44,49 +44,141 @@ bool HasValue(OPERATION operation) {
     return operation != OPERATION::DELETE && operation != OPERATION::CLEAR;
 }
 
+/// What lies below what once some changes are applied. A list that takes another's place shares its entries: both count
+/// as one.
+class Plan {
+public:
+    explicit Plan(const ReferenceTracker& tracker) : tracker_(tracker) {}
+
+    /// Why it can't be; none otherwise.
+    std::optional<std::string> Take(const SchemaChange& change) {
+        const auto isList = IsList(change.refId);
+        if (!isList) return "refId not found: " + std::to_string(change.refId);
+        const int32_t part = EntriesOf(change.refId);
+        if (change.operation == OPERATION::CLEAR) {
+            if (*isList) places_[part] = {.isNew = true};
+            return {};
+        }
+        const Place place = *isList ? Place(change.index, "") : Place(0, change.field);
+        const auto* child = std::get_if<SchemaChange::Child>(&change.value);
+        if (!child || !HasValue(change.operation)) {
+            places_[part].children[place] = {};
+            return {};
+        }
+        const auto known = IsList(child->refId);
+        if (known && *known != child->isArray)
+            return "a part is of another kind: " + std::to_string(child->refId);
+        if (!known) {
+            const auto former = ChildAt(part, place);
+            made_.emplace(child->refId, child->isArray);
+            if (child->isArray && former && *IsList(*former)) {
+                shared_[child->refId] = EntriesOf(*former);
+            } else {
+                places_[child->refId].isNew = true;
+            }
+        } else {
+            moved_.push_back(EntriesOf(child->refId));
+        }
+        places_[part].children[place] = child->refId;
+        below_[part].push_back(EntriesOf(child->refId));
+        if (tracker_.Count() + made_.size() > mostParts) return "there are too many parts";
+        return {};
+    }
+
+    /// A part that would lie below itself.
+    std::optional<int32_t> Circle() const {
+        struct Step {
+            int32_t part;
+            std::vector<int32_t> below;
+        };
+        std::vector<Step> way;
+        std::unordered_map<int32_t, bool> isOnWay;
+        // What is new lies below nothing else: only what was there before can close a circle.
+        for (const int32_t first : moved_) {
+            if (isOnWay.try_emplace(first, true).second) way.push_back({first, Below(first)});
+            while (!way.empty()) {
+                auto& [part, below] = way.back();
+                if (below.empty()) {
+                    isOnWay[part] = false;
+                    way.pop_back();
+                    continue;
+                }
+                const int32_t next = below.back();
+                below.pop_back();
+                const auto [known, isNew] = isOnWay.try_emplace(next, true);
+                if (isNew) {
+                    way.push_back({next, Below(next)});
+                } else if (known->second) {
+                    return next;
+                }
+            }
+        }
+        return {};
+    }
+
+private:
+    using Place = std::pair<int32_t, std::string>;
+    struct Places {
+        /// Nothing stands there but what the changes put there.
+        bool isNew = false;
+        std::map<Place, std::optional<int32_t>> children;
+    };
+
+    std::optional<bool> IsList(int32_t refId) const {
+        if (const auto made = made_.find(refId); made != made_.end()) return made->second;
+        const SchemaBase* part = tracker_.Get(refId);
+        if (!part) return {};
+        return dynamic_cast<const ArraySchema*>(part) != nullptr;
+    }
+    /// The first part that was met with the same entries.
+    int32_t EntriesOf(int32_t refId) const {
+        if (const auto shared = shared_.find(refId); shared != shared_.end()) return shared->second;
+        const auto* list = dynamic_cast<const ArraySchema*>(tracker_.Get(refId));
+        return list ? known_.try_emplace(list->Entries(), refId).first->second : refId;
+    }
+    std::optional<int32_t> ChildAt(int32_t refId, const Place& place) const {
+        if (const auto changed = places_.find(refId); changed != places_.end()) {
+            const auto child = changed->second.children.find(place);
+            if (child != changed->second.children.end()) return child->second;
+            if (changed->second.isNew) return {};
+        }
+        const SchemaBase* part = tracker_.Get(refId);
+        const auto* list = dynamic_cast<const ArraySchema*>(part);
+        const SchemaBase* child = ChildIn(list ? list->At(place.first) : part->Get(place.second));
+        return child ? std::optional(child->refId) : std::nullopt;
+    }
+    std::vector<int32_t> Below(int32_t refId) const {
+        const auto added = below_.find(refId);
+        auto all = added == below_.end() ? std::vector<int32_t>() : added->second;
+        if (const SchemaBase* part = tracker_.Get(refId)) {
+            part->ForChildren(
+                [&](const SchemaBase& child) { all.push_back(EntriesOf(child.refId)); });
+        }
+        return all;
+    }
+
+    const ReferenceTracker& tracker_;
+    /// Whether each is a list.
+    std::unordered_map<int32_t, bool> made_;
+    /// Whose entries a new list has.
+    std::unordered_map<int32_t, int32_t> shared_;
+    mutable std::unordered_map<const void*, int32_t> known_;
+    std::unordered_map<int32_t, Places> places_;
+    std::unordered_map<int32_t, std::vector<int32_t>> below_;
+    std::vector<int32_t> moved_;
+};
+
 }  // namespace
 
 /// None when all of them can be applied.
 std::optional<std::string> RoomState::FaultOf(std::span<const SchemaChange> changes) const {
-    // Parts that these changes make, and what they put below what.
-    std::unordered_map<int32_t, bool> made;
-    std::unordered_multimap<int32_t, int32_t> below;
-    const auto isList = [&](int32_t refId) -> std::optional<bool> {
-        if (const auto found = made.find(refId); found != made.end()) return found->second;
-        const SchemaBase* part = tracker_.Get(refId);
-        return part ? std::optional(dynamic_cast<const ArraySchema*>(part) != nullptr)
-                    : std::nullopt;
-    };
-    const auto leadsTo = [&](int32_t from, int32_t to) {
-        std::unordered_set<int32_t> reached{from};
-        std::vector<int32_t> next{from};
-        const auto reach = [&](int32_t refId) {
-            if (reached.insert(refId).second) next.push_back(refId);
-        };
-        while (!next.empty() && !reached.contains(to)) {
-            const int32_t part = next.back();
-            next.pop_back();
-            const auto [first, last] = below.equal_range(part);
-            for (auto each = first; each != last; ++each) reach(each->second);
-            if (const SchemaBase* known = tracker_.Get(part))
-                known->ForChildren([&](const SchemaBase& child) { reach(child.refId); });
-        }
-        return reached.contains(to);
-    };
+    Plan plan(tracker_);
     for (const SchemaChange& change : changes) {
-        if (!isList(change.refId)) return "refId not found: " + std::to_string(change.refId);
-        const auto* child = std::get_if<SchemaChange::Child>(&change.value);
-        if (!child || !HasValue(change.operation)) continue;
-        const auto known = isList(child->refId);
-        if (known && *known != child->isArray)
-            return "a part is of another kind: " + std::to_string(child->refId);
-        if (known && leadsTo(child->refId, change.refId))
-            return "a part lies below itself: " + std::to_string(child->refId);
-        if (!known) made.emplace(child->refId, child->isArray);
-        below.emplace(change.refId, child->refId);
-        if (tracker_.Count() + made.size() > mostParts) return "there are too many parts";
+        if (auto fault = plan.Take(change)) return fault;
     }
-    return {};
+    const auto circle = plan.Circle();
+    if (!circle) return {};
+    return "a part lies below itself: " + std::to_string(*circle);
 }
 
 RoomState::RoomState() { tracker_.Add(rootId, engine::Make<SchemaBase>()); }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "engine/base/Random.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Multiplay/Room.h"
@@ -128,12 +130,39 @@ TEST_F(RoomStateTest, RenewedItTellsOnlyWhatIsDifferent) {
     EXPECT_EQ(Told(), (Lines{"-0#5", "+0#7"})) << "somebody else has the same place";
 }
 
-/// The tree as text, as far as it goes.
+TEST_F(RoomStateTest, AListCanNotTakeAPlaceAboveItself) {
+    Decode({{1, ADD, 0, "", Child{5}}});
+    // The new list has the entry of the one whose place it takes.
+    const std::vector<SchemaChange> circle{{0, REPLACE, 0, "all", Child{2, true}},
+                                           {5, ADD, 0, "above", Child{2, true}}};
+    EXPECT_EQ(state.Decode(circle).Error().text, "a part lies below itself: 2");
+    EXPECT_EQ(All().refId, 1);
+    Decode({{0, REPLACE, 0, "all", Child{2, true}}, {0, ADD, 0, "former", Child{1, true}}});
+    EXPECT_FALSE(state.Decode(
+        std::vector<SchemaChange>{{1, ADD, 1, "", Child{6}}, {6, ADD, 0, "above", Child{2, true}}}))
+        << "they share what comes later, too";
+}
+
+TEST_F(RoomStateTest, ManyChangesAreLookedThroughOnce) {
+    std::vector<SchemaChange> many;
+    constexpr int32_t count = 10'000;
+    for (int32_t i = 0; i < count; i++) many.push_back({1, ADD, i, "", Child{i + 10}});
+    for (int32_t i = 0; i < count; i++)
+        many.push_back({0, ADD, 0, "copy " + std::to_string(i), Child{1, true}});
+    const auto began = std::chrono::steady_clock::now();
+    Decode(many);
+    // Each for itself would take minutes.
+    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(5));
+}
+
+/// The tree as text. "circle" where it is deeper than it has parts.
 std::string Written(const SchemaBase& part, int depth = 0) {
+    constexpr int parts = 8;
+    if (depth > parts) return "circle";
     std::string text = "{";
     const auto add = [&](const std::string& name, const SchemaValue& value) {
         const SchemaBase* child = ChildIn(value);
-        text += name + Text(value) + (child && depth < 9 ? Written(*child, depth + 1) : "") + " ";
+        text += name + Text(value) + (child ? Written(*child, depth + 1) : "") + " ";
     };
     if (const auto* list = dynamic_cast<const ArraySchema*>(&part)) {
         for (int32_t index : list->Indexes()) add(std::to_string(index), list->At(index));
@@ -165,9 +194,11 @@ TEST_F(RoomStateTest, NoChangeSetDoesMoreThanFail) {
         const std::string before = Written(state.Root());
         const bool isRenewal = chance.Range(0, 10) == 0;
         const auto result = isRenewal ? state.Renew(changes) : state.Decode(changes);
+        const std::string after = Written(state.Root());
+        ASSERT_FALSE(after.contains("circle"));
         if (!result) {
             refused++;
-            ASSERT_EQ(Written(state.Root()), before) << result.Error().text;
+            ASSERT_EQ(after, before) << result.Error().text;
         }
     }
     EXPECT_GT(refused, times / 10);

@@ -78,6 +78,8 @@ public:
 
     /// Another one with the same entries and listeners: what is written to one is seen by both.
     engine::Shared<ArraySchema> Clone() const;
+    /// The same address for all that share them.
+    const void* Entries() const { return items_.get(); }
     /// Those of the former one take the place of its own.
     void SetEventHandlers(const ArraySchema& former) { listeners_ = former.listeners_; }
 

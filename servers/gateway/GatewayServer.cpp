@@ -1,5 +1,7 @@
 #include "servers/gateway/GatewayServer.h"
 
+#include <algorithm>
+
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -23,7 +25,7 @@ constexpr int mostMessages = 60;
 struct GatewayServer::Client {
     uint32_t id = 0;
     std::unique_ptr<engine::WebSocket> socket;
-    /// The room's name and the seat in it, once it was taken.
+    /// The room's name and the seat in it, once it was kept for them or taken.
     std::string room;
     std::string session;
     double second = 0;
@@ -40,7 +42,7 @@ struct GatewayServer::Client {
 struct GatewayServer::Room {
     struct Seat {
         int32_t player = 0;
-        /// 0: their line has broken.
+        /// Who sits there. Nobody does when this one is gone, or never took it.
         uint32_t client = 0;
         double lost = 0;
     };
@@ -84,7 +86,9 @@ void GatewayServer::Hear(Client& client, const Json& message) {
     if (message.Has("take")) return Enter(client, message["take"].AsText());
     const auto room = rooms_.find(client.room);
     if (room == rooms_.end()) return;
-    room->second->book.Hear(room->second->seats[client.session].player, message);
+    const auto seat = room->second->seats.find(client.session);
+    if (seat == room->second->seats.end() || seat->second.client != client.id) return;
+    room->second->book.Hear(seat->second.player, message);
     TellAll(*room->second);
 }
 
@@ -98,12 +102,14 @@ void GatewayServer::Reserve(Client& client, const Json& message) {
 
     const std::string known = message["body"]["sessionId"].AsText();
     auto room = rooms_.find(name);
-    if (!known.empty()) {
-        if (room == rooms_.end() || !room->second->seats.contains(known))
-            return fail("the seat is gone");
+    if (room != rooms_.end() && room->second->seats.contains(known)) {
         return client.Tell(
             Json::Object().Set("seat", Json::Object().Set("sessionId", known).Set("roomId", name)));
     }
+    // Somebody new, but for those who only want to go on.
+    if (!known.empty() && !message["body"].Has("name")) return fail("the seat is gone");
+    GiveBack(client);
+    room = rooms_.find(name);
     if (room == rooms_.end()) {
         if (rooms_.size() >= mostRooms) return fail("there are too many rooms");
         room = rooms_.emplace(name, std::make_unique<Room>()).first;
@@ -112,64 +118,85 @@ void GatewayServer::Reserve(Client& client, const Json& message) {
     if (!player) return fail("the room is full");
     const std::string session = engine::Random::Id();
     room->second->seats[session] = {.player = *player, .lost = engine::Time::Real()};
-    engine::After(scope_, patience, [this, session] { Leave(session); });
+    client.room = name;
+    client.session = session;
+    LeaveLater(session);
     client.Tell(
         Json::Object().Set("seat", Json::Object().Set("sessionId", session).Set("roomId", name)));
 }
 
 void GatewayServer::Enter(Client& client, const std::string& session) {
-    for (auto& [name, room] : rooms_) {
-        const auto found = room->seats.find(session);
-        if (found == room->seats.end()) continue;
-        Room::Seat& seat = found->second;
-        // The line that broke may not know it yet.
-        if (const auto former = clients_.find(seat.client); former != clients_.end())
-            Lose(*former->second);
-        room->book.SetHere(seat.player, true);
-        TellAll(*room);
-        seat.client = client.id;
-        client.room = name;
-        client.session = session;
-        return client.Tell(Json::Object()
-                               .Set("room", Json::Object()
-                                                .Set("id", name)
-                                                .Set("name", name)
-                                                .Set("sessionId", session)
-                                                .Set("player", seat.player)
-                                                .Set("time", engine::Time::Real() - room->began))
-                               .Set("whole", ToJson(room->book.Whole())));
-    }
-    client.Tell(Json::Object().Set("error", "the seat is gone"));
+    const auto found = RoomOf(session);
+    if (found == rooms_.end()) return client.Tell(Json::Object().Set("error", "the seat is gone"));
+    if (client.session != session) GiveBack(client);
+    auto& [name, room] = *found;
+    Room::Seat& seat = room->seats.at(session);
+    // The line that broke may not know it yet.
+    const auto former = clients_.find(seat.client);
+    if (former != clients_.end() && seat.client != client.id) Lose(*former->second);
+    room->book.SetHere(seat.player, true);
+    TellAll(*room);
+    seat.client = client.id;
+    client.room = name;
+    client.session = session;
+    client.Tell(Json::Object()
+                    .Set("room", Json::Object()
+                                     .Set("id", name)
+                                     .Set("name", name)
+                                     .Set("sessionId", session)
+                                     .Set("player", seat.player)
+                                     .Set("time", engine::Time::Real() - room->began))
+                    .Set("whole", ToJson(room->book.Whole())));
+}
+
+void GatewayServer::GiveBack(Client& client) {
+    const std::string session = std::exchange(client.session, {});
+    const auto room = RoomOf(session);
+    if (room == rooms_.end()) return;
+    const uint32_t sitting = room->second->seats.at(session).client;
+    if (sitting == client.id || !clients_.contains(sitting)) Leave(session);
 }
 
 void GatewayServer::Lose(Client& client) {
-    const auto room = rooms_.find(client.room);
-    const std::string session = client.session;
     // Its socket may be calling just now.
-    engine::Post([gone = std::shared_ptr<Client>(std::move(clients_[client.id]))] {});
-    clients_.erase(client.id);
-    if (room == rooms_.end()) return;
-    Room::Seat& seat = room->second->seats[session];
-    seat.client = 0;
+    const std::shared_ptr<Client> gone = std::move(clients_[client.id]);
+    engine::Post([gone] {});
+    clients_.erase(gone->id);
+    const auto room = rooms_.find(gone->room);
+    if (room == rooms_.end() || !room->second->seats.contains(gone->session)) return;
+    Room::Seat& seat = room->second->seats[gone->session];
+    if (seat.client != gone->id) return;
     seat.lost = engine::Time::Real();
     room->second->book.SetHere(seat.player, false);
     TellAll(*room->second);
-    engine::After(scope_, patience, [this, session] { Leave(session); });
+    LeaveLater(gone->session);
 }
 
-/// Unless they have come back, or were lost again since.
-void GatewayServer::Leave(const std::string& session) {
-    for (auto& [name, room] : rooms_) {
-        const auto seat = room->seats.find(session);
-        if (seat == room->seats.end()) continue;
+void GatewayServer::LeaveLater(const std::string& session) {
+    engine::After(scope_, patience, [this, session] {
+        const auto room = RoomOf(session);
+        if (room == rooms_.end()) return;
+        // They may have come back, or were lost again since.
         constexpr double almost = patience - 1;
-        if (seat->second.client != 0 || engine::Time::Real() - seat->second.lost < almost) return;
-        room->book.Leave(seat->second.player);
-        room->seats.erase(seat);
-        TellAll(*room);
-        if (room->seats.empty()) rooms_.erase(std::string(name));
-        return;
-    }
+        const Room::Seat& seat = room->second->seats.at(session);
+        const bool isLost = !clients_.contains(seat.client);
+        if (isLost && engine::Time::Real() - seat.lost >= almost) Leave(session);
+    });
+}
+
+void GatewayServer::Leave(const std::string& session) {
+    const auto room = RoomOf(session);
+    if (room == rooms_.end()) return;
+    const auto seat = room->second->seats.find(session);
+    room->second->book.Leave(seat->second.player);
+    room->second->seats.erase(seat);
+    TellAll(*room->second);
+    if (room->second->seats.empty()) rooms_.erase(room);
+}
+
+GatewayServer::Rooms::iterator GatewayServer::RoomOf(const std::string& session) {
+    return std::ranges::find_if(
+        rooms_, [&](const auto& room) { return room.second->seats.contains(session); });
 }
 
 void GatewayServer::TellAll(Room& room) {

@@ -8,7 +8,7 @@
 #include "module/QUVELO.Multiplay/RoomBook.h"
 
 /// Rooms of worlds with scripts, for any world: made by whoever comes first, gone with the last one. It trusts no client,
-/// and keeps the seat of somebody whose line has broken for half a minute. Main thread.
+/// and keeps the seat of somebody whose line has broken for half a minute. A line has one seat at most. Main thread.
 class GatewayServer {
 public:
     static constexpr double patience = 30;
@@ -29,13 +29,21 @@ private:
     void Hear(Client& client, const engine::Json& message);
     void Reserve(Client& client, const engine::Json& message);
     void Enter(Client& client, const std::string& session);
+    /// Who wants another seat leaves the one before.
+    void GiveBack(Client& client);
     void Lose(Client& client);
+    /// When its patience is over, unless somebody sits there by then.
+    void LeaveLater(const std::string& session);
     void Leave(const std::string& session);
     void TellAll(Room& room);
 
+    using Rooms = std::map<std::string, std::unique_ptr<Room>>;
+    /// With that seat.
+    Rooms::iterator RoomOf(const std::string& session);
+
     engine::Scope scope_;
     std::map<uint32_t, std::unique_ptr<Client>> clients_;
-    std::map<std::string, std::unique_ptr<Room>> rooms_;
+    Rooms rooms_;
     uint32_t lastClient_ = 0;
     std::unique_ptr<engine::WebSocketListener> listener_;
 };

@@ -124,6 +124,94 @@ TEST_F(GatewayServerTest, NoiseHarmsNobodyAndRoomsHaveAnEnd) {
     EXPECT_TRUE(Until([&] { return Text(all[7]->Place().state.Root().Get("still")) == "here"; }));
 }
 
+TEST_F(GatewayServerTest, ALineHasOneSeat) {
+    std::vector<std::unique_ptr<engine::WebSocket>> strangers;
+    size_t entered = 0;
+    for (size_t i = 0; i < RoomBook::mostPlayers; i++) {
+        auto& line =
+            *strangers.emplace_back(std::make_unique<engine::WebSocket>(server->Address()));
+        line.received = [&](const std::string& frame) {
+            const auto message = GatewayFrame::Read(frame);
+            const Json take = Json::Object().Set("take", (*message)["seat"]["sessionId"]);
+            if (message->Has("seat")) {
+                for (int times = 0; times < 2; times++) line.Send(GatewayFrame::Write(take));
+            }
+            entered += message->Has("room");
+        };
+        // Only the last one counts.
+        for (int times = 0; times < 3; times++) {
+            line.Send(GatewayFrame::Write(
+                *Json::Parse(R"({"path":"/matchmake/joinById/apples%2Fgarden","body":{}})")));
+        }
+    }
+    EXPECT_TRUE(Until([&] { return entered >= 2 * RoomBook::mostPlayers; }));
+    EXPECT_EQ(Join("Late")->joining.Get().Error().text, "the room is full");
+    strangers.clear();
+    bool isIn = false;
+    // The server may hear late that they have gone.
+    for (int i = 0; i < 10 && !isIn; i++) {
+        world.Run(GatewayServer::patience + 1);
+        isIn = bool(Join("Late")->stay.room);
+    }
+    EXPECT_TRUE(isIn);
+}
+
+TEST_F(GatewayServerTest, WhoComesBackHasTheSameSeat) {
+    auto ann = Join("Ann");
+    auto bob = Join("Bob");
+    const Json who = Json::Object().Set("name", "Ann").Set("sessionId", ann->Place().SessionId);
+    ann.reset();
+    world.Run(GatewayServer::patience / 2);
+    ann = std::make_unique<Player>(server->Address(), "apples/garden", who);
+    EXPECT_TRUE(Until([&] { return bool(ann->stay.room); }));
+    EXPECT_EQ(ann->Place().player, 0);
+    EXPECT_EQ(Text(Entry(bob->Place(), 0)->Get("name")), "Ann");
+    EXPECT_FALSE(Entry(bob->Place(), 2));
+    ann.reset();
+    world.Run(GatewayServer::patience + 1);
+    ann = std::make_unique<Player>(server->Address(), "apples/garden", who);
+    EXPECT_TRUE(Until([&] { return bool(ann->stay.room); })) << "as somebody new";
+}
+
+TEST_F(GatewayServerTest, AGatewayThatSaysNothingIsAnError) {
+    std::vector<std::unique_ptr<engine::WebSocket>> lines;
+    const engine::WebSocketListener silent([&](auto line) { lines.push_back(std::move(line)); });
+    const auto address = "ws://127.0.0.1:" + std::to_string(silent.Port());
+    QuveloMultiplay stay(std::make_unique<Gateway>(address), "apples", {});
+    const auto joining = stay.Join("garden", Json::Object());
+    EXPECT_TRUE(Until([&] { return !lines.empty(); }));
+    world.Run(18);
+    EXPECT_FALSE(joining.Ready());
+    world.Run(3);
+    ASSERT_TRUE(joining.Ready());
+    EXPECT_EQ(joining.Get().Error().text, "the gateway doesn't answer");
+}
+
+/// Else nobody gets in any more.
+TEST(RoomBook, AllThatPlayersWriteFitsIntoOneMessage) {
+    RoomBook book;
+    const std::string longest(1000, 'x');
+    size_t fewest = SIZE_MAX;
+    for (size_t i = 0; i < RoomBook::mostPlayers; i++) {
+        const auto player = book.Join(
+            Json::Object().Set("name", longest).Set("userId", longest).Set("profilePic", longest));
+        ASSERT_TRUE(player);
+        size_t taken = 0;
+        const std::string own = std::to_string(i) + ".";
+        while (book.Claim(*player, own + std::to_string(taken), longest)) taken++;
+        fewest = std::min(fewest, taken);
+        for (int field = 0; field < 100; field++)
+            book.Send(*player, std::to_string(field), longest);
+    }
+    constexpr size_t usual = 20;
+    EXPECT_GT(fewest, usual) << "something is left for everybody";
+    const Json whole = Json::Object().Set("whole", ToJson(book.Whole()));
+    EXPECT_LT(GatewayFrame::Write(whole).size(), 1U << 20);
+    EXPECT_GT(GatewayFrame::Write(whole).size(), RoomBook::mostBytes / 2);
+    book.Leave(0);
+    EXPECT_TRUE(book.Join(Json::Object())) << "a newcomer gets in";
+}
+
 TEST_F(GatewayServerTest, OfAFloodTheLastWordArrives) {
     auto ann = Join("Ann");
     auto bob = Join("Bob");

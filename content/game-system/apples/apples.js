@@ -77,7 +77,7 @@ module.exports = class {
         const all = Room.state.Get("players"), here = [];
         for (let place = 0; place < all.count; place++) {
             const player = all.Get(place);
-            if (!player) continue;
+            if (!player?.Get("here")) continue;
             here.push(player);
             const number = player.Get("number"), isMe = number === Room.me;
             if (!this.baskets.has(number)) this.baskets.set(number, this.makeBasket(number));
@@ -85,7 +85,7 @@ module.exports = class {
             this.baskets.get(number).localPosition = new Vector3(lanes[lane], 0, isMe ? 0 : 0.5);
         }
         for (const [number, basket] of this.baskets) {
-            basket.object.active = here.some(player => player.Get("number") === number && player.Get("here"));
+            basket.object.active = here.some(player => player.Get("number") === number);
         }
         return here;
     }

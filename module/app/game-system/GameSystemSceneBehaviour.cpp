@@ -2,6 +2,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -58,6 +59,13 @@ Multiplay::Headers LoginFor(const std::string& gateway) {
     if (!gateway.starts_with("wss:")) return {};
     return {{"Authorization", QuveloRuntimeSettings::AuthToken()}};
 }
+
+/// The room where the user was last, and the session that leads back to the same seat as long as it is kept.
+struct FormerSeat {
+    std::string place;
+    std::string session;
+};
+engine::OfUser<FormerSeat> formerSeat;
 
 }  // namespace
 
@@ -136,8 +144,13 @@ engine::RoutineOf<engine::Shared<Multiplay::Room>> GameSystemSceneBehaviour::Fin
     while (!roomName_.empty() && !gateway.empty()) {
         players_ = std::make_unique<Multiplay::QuveloMultiplay>(
             std::make_unique<Multiplay::Gateway>(gateway), worldId_, LoginFor(gateway));
-        const auto joined = co_await players_->Join(worldId_ + "/" + roomName_, who);
+        const std::string room = worldId_ + "/" + roomName_;
+        const std::string place = gateway + "/" + room;
+        Json asking = who;
+        if (formerSeat->place == place) asking.Set("sessionId", formerSeat->session);
+        const auto joined = co_await players_->Join(room, asking);
         if (joined && *joined) {
+            *formerSeat = {place, (*joined)->SessionId};
             players_->lineLost.Add(*this, [] {
                 Toast::Show(Toast::Type::Info, Localization::Get("GAMESYSTEM_LINE_LOST"));
             });
@@ -211,6 +224,8 @@ void GameSystemSceneBehaviour::OnBackKeyDown() {
 }
 
 void GameSystemSceneBehaviour::Leave() {
+    // Nobody asks any more what to do about a room.
+    StopRoutines();
     players_ = nullptr;
     loader_.Close();
     Links::OpenWithUrl(std::string(QuveloURLSchemes::Home), true);
