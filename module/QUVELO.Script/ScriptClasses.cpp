@@ -401,6 +401,7 @@ const Row rows[] = {
     {chance},
     {tweener},
     {tweens},
+    {tweensOfCanvases},
     {tweenEase},
     {rotateMode},
     {room},

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Json.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -294,10 +295,13 @@ struct ColorPlace {
             property = engine::Property(*name);
         }
         seconds = (second.Empty() ? first : second).As<float>();
-        isThere = material.Has(property);
-        if (!isThere)
-            QuveloScriptContextComponent::Warn("the material has no " + property.Name() +
-                                               ": no tween");
+        // Properties have no numbers here.
+        const auto* number = second.Empty() ? nullptr : std::get_if<double>(&first.Get());
+        isThere = !number && material.Has(property);
+        if (isThere) return;
+        const std::string name =
+            number ? "property " + engine::Json(*number).Write() : std::string(property.Name());
+        QuveloScriptContextComponent::Warn("the material has no " + name + ": no tween");
     }
     auto Get(Material& material) const {
         return [&material, property = property] { return Numbers(material.Color(property)); };
@@ -308,6 +312,16 @@ struct ColorPlace {
         };
     }
 };
+
+ScriptValue MoveOnCanvas(SceneObject& self, float end, float seconds, ScriptValue snaps) {
+    if (!engine::UiRect::Find(self)) throw std::invalid_argument("it stands on no canvas");
+    const auto set = [&self, isWhole = Or(snaps, false)](float to) {
+        auto& rect = engine::UiRect::Of(self);
+        rect.SetPosition({rect.Position().x, isWhole ? std::round(to) : to});
+    };
+    const auto get = [&self] { return engine::UiRect::Of(self).Position().y; };
+    return Begin(self, seconds, To<float>(end, get, set));
+}
 
 }  // namespace
 
@@ -324,17 +338,7 @@ void AddTransformTweens(ScriptClass& type) {
                      ScriptValue snaps) {
                       return Begin(self, seconds, Jump(self, end, power, jumps, Or(snaps, false)));
                   })
-        .Function("TweenAnchorPosY",
-                  [](SceneObject& self, float end, float seconds, ScriptValue snaps) {
-                      if (!engine::UiRect::Find(self))
-                          throw std::invalid_argument("it stands on no canvas");
-                      const auto set = [&self, isWhole = Or(snaps, false)](float to) {
-                          auto& rect = engine::UiRect::Of(self);
-                          rect.SetPosition({rect.Position().x, isWhole ? std::round(to) : to});
-                      };
-                      const auto get = [&self] { return engine::UiRect::Of(self).Position().y; };
-                      return Begin(self, seconds, To<float>(end, get, set));
-                  });
+        .Function("TweenAnchorPosY", MoveOnCanvas);
 }
 
 void AddMaterialTweens(ScriptClass& type) {
@@ -403,6 +407,15 @@ const ScriptClass tweener("QuveloTweener", [](ScriptClass& type) {
 
 const ScriptClass tweens("QuveloTween", [](ScriptClass& type) {
     type.Function("Kill", [](std::string id) { return QuveloTweener::Kill(id); });
+});
+
+const ScriptClass tweensOfCanvases("QuveloTweenModuleUI", [](ScriptClass& type) {
+    type.Function("TweenAnchorPosY",
+                  [](ScriptObject target, float end, float seconds, ScriptValue snaps) {
+                      auto* object = dynamic_cast<SceneObject*>(target.object.Get());
+                      if (!object) throw std::invalid_argument("a Transform is expected");
+                      return MoveOnCanvas(*object, end, seconds, std::move(snaps));
+                  });
 });
 
 namespace {

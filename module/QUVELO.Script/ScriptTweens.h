@@ -12,6 +12,8 @@ void AddLightTweens(engine::ScriptClass& type);
 /// What a tween can be told, and `QuveloTween`, which ends those with an id.
 extern const engine::ScriptClass tweener;
 extern const engine::ScriptClass tweens;
+/// `TweenAnchorPosY` with its target as the first argument.
+extern const engine::ScriptClass tweensOfCanvases;
 /// The names of the curves.
 extern const engine::ScriptClass tweenEase;
 /// The names of the ways to turn.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "engine/testing/TestWorld.h"
@@ -108,6 +109,21 @@ TEST_F(ScriptTweensTest, WhoIsKilledStaysOnItsCanvas) {
     EXPECT_EQ(Run("box.TweenAnchorPosY(10, 1); if (box.TweenKill(true) !== 1) throw 'runs on'"),
               "");
     EXPECT_EQ(rect.Position().y, 10);
+    EXPECT_EQ(Run("require('engine').QuveloTweenModuleUI.TweenAnchorPosY(box, 20, 1)"), "");
+    QuveloTweener::StepAll(1);
+    EXPECT_EQ(rect.Position().y, 20);
+}
+
+TEST_F(ScriptTweensTest, AMaterialWithoutThePropertyIsLeftAlone) {
+    auto material = engine::Make<engine::Material>("Lit");
+    setBox({ToScript(material.Get())});
+    for (const char* place : {"'_Missing'", "7"}) {
+        EXPECT_EQ(Run("if (box.TweenBlendableColor(new Vector4(1, 0, 0, 1), " + std::string(place) +
+                      ", 1)) throw 1"),
+                  "")
+            << place;
+    }
+    EXPECT_EQ(Run("if (!box.TweenBlendableColor(new Vector4(1, 0, 0, 1), 1)) throw 1"), "");
 }
 
 TEST_F(ScriptTweensTest, EndWithTheirTarget) {
