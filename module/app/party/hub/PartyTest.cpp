@@ -14,6 +14,7 @@
 #include "module/app/party/screen/BillboardSlot.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/party/screen/PartyResultView.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/testing/WaysIn.h"
 
@@ -357,6 +358,20 @@ TEST_F(EntryTest, TheBlockListIsAskedAgainAndNobodyIsLedOutForIt) {
     world.Run(1);
     EXPECT_FALSE(QuveloWorld::WorldBasePopup::FindActive("WorldSystemPopup"));
     EXPECT_TRUE(world.RunUntil([] { return BlockUserRegistry::IsBlocked("bob"); }, 7));
+}
+
+TEST_F(EntryTest, AServerThatSpeaksAgainTakesItsQuestionBack) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Enter();
+    const auto isAsked = [] { return QuveloWorld::WorldBasePopup::FindActive("WorldSystemPopup"); };
+    for (int times = 0; times < 2; ++times) {
+        ASSERT_TRUE(world.RunUntil(isAsked, 30));
+        EXPECT_FALSE(VezeZurozu::Net::IsRoomConnected());
+        Push(qwpb::ET_HeartBeat);
+        EXPECT_TRUE(world.RunUntil([&] { return !isAsked(); }, 2));
+        EXPECT_TRUE(VezeZurozu::Net::IsRoomConnected());
+    }
+    EXPECT_FALSE(scene.Get<RoomEntry>()->HasLeft());
 }
 
 TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {

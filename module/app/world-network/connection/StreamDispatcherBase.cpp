@@ -89,6 +89,9 @@ struct StreamDispatcherBase::Session {
     bool ended = false;
     /// It was silent for too long, and its owner knows.
     bool isLost = false;
+    /// Events were left out: only another entry tells how things are.
+    bool hasGap = false;
+    const engine::Channel* channel = nullptr;
     /// The server has said that the user is out.
     std::atomic<bool> letGo = false;
     /// Not for silence: then nobody may come back by himself.
@@ -182,6 +185,7 @@ void StreamDispatcherBase::EnterStream(const qwpb::ReqEnter& request) {
         if (self && current && self->session_ == current) self->Ended(*current, status);
     };
     try {
+        session->channel = &RoomChannel();
         session->stream = ServiceClient(RoomChannel())
                               .Open(QCommon::Enter, std::move(listener), Account::metadata());
     } catch (const std::invalid_argument& error) {
@@ -292,6 +296,12 @@ void StreamDispatcherBase::Drain(Session& session) {
 }
 
 void StreamDispatcherBase::Dispatch(Session& session, const DivisionEvent& event) {
+    // Whoever speaks again is there after all, unless the user is on the way back by another line.
+    bool isOnWayBack = onEntry_ || session.channel != &RoomChannel();
+    if (session.isLost && !session.hasGap && !isOnWayBack) {
+        session.isLost = false;
+        session.heartBeat.ResetPong();
+    }
     EventType type = classify_(event);
     if (type == EventType::HeartBeat) return session.heartBeat.Process(event);
     session.heartBeat.ExtendTimeout();
@@ -335,7 +345,7 @@ void StreamDispatcherBase::SetApplicationPause(bool paused) {
     if (paused || session_->isRemoved || !session_->heartBeat.CheckOnPause()) return;
     session_->heartBeat.StopPong();
     session_->Drop();
-    session_->isLost = true;
+    session_->isLost = session_->hasGap = true;
     session_->statuses.push_back(NetworkErrorsBase::StatusStreamExpiredPause());
 }
 

@@ -162,9 +162,18 @@ TEST_F(StreamDispatcherTest, SilenceIsToldOnceAfterItsLimit) {
     Frames(1);
     EXPECT_EQ(told, Lines{"status 2 90202"});
     EXPECT_FALSE(dispatcher->IsStreamOpen());
-    stream.Push(Event(qwpb::ET_HeartBeat));
     Frames(20);
     EXPECT_EQ(told, Lines{"status 2 90202"});
+    // It wasn't lost after all, and is watched as before.
+    stream.Push(Event(qwpb::ET_HeartBeat));
+    Frames(1);
+    EXPECT_TRUE(dispatcher->IsStreamOpen());
+    Frames(20);
+    EXPECT_EQ(told, (Lines{"status 2 90202", "status 2 90202"}));
+    dispatcher->manager.Replace();
+    stream.Push(Event(qwpb::ET_HeartBeat));
+    Frames(1);
+    EXPECT_FALSE(dispatcher->IsStreamOpen()) << "the user is on the way back";
 
     FakeStream& next = EnterOpen();
     next.Push(ChatChannel::Said("ann", "still here"));

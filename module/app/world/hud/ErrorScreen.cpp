@@ -15,16 +15,25 @@
 
 namespace QuveloWorld {
 
+using HandlingParam = VezeZurozu::Net::NetworkErrorsBase::HandlingParam;
 using MasterData::WorldLocalization;
 using VezeZurozu::Net::RoomController;
 using VezeZurozu::Net::Strings;
 
 engine::Routine ErrorScreen::ShowPopup(Popup popup) {
     auto asked = asking_;
-    auto answer = WorldSystemPopup::Ask({.title = popup.title,
-                                         .text = popup.text,
-                                         .confirm = popup.confirm,
-                                         .cancel = popup.cancel});
+    using VezeZurozu::Net::IsRoomConnected;
+    auto* made = WorldSystemPopup::Create({.title = popup.title,
+                                           .text = popup.text,
+                                           .confirm = popup.confirm,
+                                           .cancel = popup.cancel});
+    // A line that seemed to be lost may come back by itself.
+    HandlingParam shown{.text = popup.text};
+    if (made && shown.IsOfTheLine() && !IsRoomConnected()) {
+        engine::WatchOnce(*made, IsRoomConnected, std::identity(),
+                          [made](bool) { made->TakeAway(); });
+    }
+    auto answer = made ? made->Open() : WorldBasePopup::End();
     bool agreed = co_await answer;
     // Either answer may lead out of the room.
     if (answer.isTakenAway()) co_return;
@@ -94,7 +103,7 @@ void ErrorScreen::TellFailedCall(VezeZurozu::Net::NetworkErrorsBase& table,
     table.SendErrorFerrow(VezeZurozu::Net::NetworkErrorsBase::DEADLINEEXCEED, rpc);
 }
 
-VezeZurozu::Net::NetworkErrorsBase::HandlingParam ErrorScreen::ListIsFull() {
+HandlingParam ErrorScreen::ListIsFull() {
     return {.mode = VezeZurozu::Net::NetworkErrorsBase::UI::OKCancelCustomTitle,
             .title = "QW_ALERT_WAIT",
             .text = "QW_Popup_BanUser_Full",
