@@ -233,6 +233,26 @@ TEST_F(UpperEdgeTest, NothingHangsBehindButtons) {
     EXPECT_EQ(VezeZurozu::Net::HangingFaults(buttons), "");
 }
 
+TEST_F(UpperEdgeTest, OfAFloodOfToastsTheLastThreeCome) {
+    auto show = [](const std::string& text) { WorldToast::Show(TOAST_PRESET::ERROR, text); };
+    std::vector<std::string> seen;
+    show("");
+    EXPECT_FALSE(WorldToast::IsActive());
+    for (int i = 0; i < 100; ++i) show("news " + std::to_string(i));
+    show("news 99");
+    EXPECT_TRUE(world.RunUntil(
+        [&seen] {
+            auto* toast = WorldBasePopup::FindActive<WorldToast>();
+            if (!toast) return true;
+            if (seen.empty() || seen.back() != toast->message->text)
+                seen.push_back(toast->message->text);
+            return false;
+        },
+        30));
+    EXPECT_LE(seen.size(), 5U);
+    EXPECT_EQ(seen.back(), "news 99");
+}
+
 TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
     using LAYER = WorldBasePopup::LAYER;
     struct Comer {

@@ -1,5 +1,7 @@
 #include "module/app/world/screen/WorldToast.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Texture.h"
@@ -40,7 +42,16 @@ WorldToast::Toast WorldToast::Look(TOAST_PRESET preset, std::string text) {
                                                     : ink};
 }
 
+void WorldToast::Add(Toast toast) {
+    constexpr size_t mostWaiting = 3;
+    if (std::ranges::count(queue_, toast.message, &Toast::message) > 0) return;
+    // Strangers may send as many as they like: the newest count.
+    if (queue_.size() >= mostWaiting) queue_.pop_front();
+    queue_.push_back(std::move(toast));
+}
+
 void WorldToast::Queue(std::string_view type, LAYER layer, Toast toast) {
+    if (toast.message.empty()) return;
     if (auto* showing = FindActive<WorldToast>(layer)) return showing->Add(std::move(toast));
     auto* made = dynamic_cast<WorldToast*>(CreateByName(type, layer));
     if (!made) return;

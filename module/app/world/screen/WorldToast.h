@@ -48,7 +48,8 @@ public:
     }
     static bool IsActive() { return FindActive<WorldToast>(LAYER::TOPMOST) != nullptr; }
 
-    void Add(Toast toast) { queue_.push_back(std::move(toast)); }
+    /// Behind those that wait, unless one of them says the same.
+    void Add(Toast toast);
 
 protected:
     /// Some games have toasts of their own.
