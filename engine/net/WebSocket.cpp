@@ -31,6 +31,8 @@ struct Network {
     ~Network() {
         context.stop();
         thread.join();
+        // What was posted may hold lines, which need the context to the last.
+        detail::DropPosted();
     }
 
     asio::io_context context;
