@@ -180,7 +180,7 @@ void SwipeablePageBase::OnDragEnd(const engine::PointerEvent& event) {
     if (drag == 0) return;
     float far = std::abs(drag);
     bool isFlick = IsFlick(far * Itemsize(), engine::Time::Real() - event.pressTime);
-    bool turns = isFlick || far > turnsFrom;
+    bool turns = isFlick || far >= turnsFrom;
     bool isNext = IsNext(drag);
     EnsureNextPage(isNext, drag);
     if (!loop && !IsValidIndex(current_ + (isNext ? 1 : -1))) turns = false;

@@ -87,6 +87,10 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(shown(), 10);
     EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, 0);
+    // Just enough.
+    world.Drag({300, 100}, {180, 100}, 0.5);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 20);
     pager.SetCurrentPageIndex(4);
     world.Drag({300, 100}, {50, 100}, 0.3);
     world.Run(0.5);
