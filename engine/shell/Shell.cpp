@@ -37,6 +37,13 @@ struct OpenClass {
     ~OpenClass() { --openClasses; }
 };
 
+int callsOfShell = 0;
+
+struct CallOfShell {
+    CallOfShell() { ++callsOfShell; }
+    ~CallOfShell() { --callsOfShell; }
+};
+
 ShellPort& Port() {
     if (!shellPort) throw ShellError("there is no shell");
     return *shellPort;
@@ -93,6 +100,7 @@ ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellV
     const Entry& entry = Find(method, values.size());
     Attention::Called();
     if (OnMainThread()) {
+        CallOfShell call;
         try {
             return entry.method(values);
         } catch (const ShellError&) {
@@ -101,8 +109,11 @@ ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellV
             throw ShellError(error.what());
         }
     }
-    QueuedCall call{[method = entry.method, values = std::move(values)] { return method(values); },
-                    {}};
+    auto run = [method = entry.method, values = std::move(values)] {
+        CallOfShell call;
+        return method(values);
+    };
+    QueuedCall call{std::move(run), {}};
     if (!entry.answers) {
         Enqueue(std::move(call));
         return {};
@@ -136,6 +147,18 @@ std::shared_ptr<ShellTarget> Shell::CreateWith(const std::string& className,
     return Port().Create(className, values);
 }
 
+std::shared_ptr<ShellTarget> Shell::Activity() {
+    auto activity = Port().Activity();
+    if (!activity) throw ShellError("there is no activity");
+    return activity;
+}
+
+ShellValue Shell::CallOnWith(const std::shared_ptr<ShellTarget>& object, const std::string& method,
+                             std::vector<ShellValue> values) {
+    if (!object) throw ShellError("there is no object to call " + method);
+    return object->Call(method, values);
+}
+
 void Shell::Tell(const std::shared_ptr<ShellTarget>& callback, const std::string& method) {
     if (callback) callback->Call(method, {});
 }
@@ -146,6 +169,7 @@ void Shell::Tell(const std::shared_ptr<ShellTarget>& callback, const std::string
 }
 
 int Shell::Open() { return openClasses; }
+bool Shell::IsCalling() { return callsOfShell > 0; }
 
 namespace detail {
 

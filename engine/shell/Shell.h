@@ -108,6 +108,8 @@ public:
                             std::span<const ShellValue> values) = 0;
     virtual std::shared_ptr<ShellTarget> Create(const std::string& className,
                                                 std::span<const ShellValue> values) = 0;
+    /// The one that shows the module: most methods of the phone take it first.
+    virtual std::shared_ptr<ShellTarget> Activity() = 0;
 };
 
 /// Calls to the shell.
@@ -130,6 +132,18 @@ public:
     static std::shared_ptr<ShellTarget> CreateWith(const std::string& className,
                                                    std::vector<ShellValue> values);
 
+    /// The current activity, never null. Ask each time: the phone may have made another one.
+    static std::shared_ptr<ShellTarget> Activity();
+
+    /// A method of an object of the shell. Throws ShellError for a null one, too.
+    template <typename... Values>
+    static ShellValue CallOn(const std::shared_ptr<ShellTarget>& object, const std::string& method,
+                             Values&&... values) {
+        return CallOnWith(object, method, {ShellValue(std::forward<Values>(values))...});
+    }
+    static ShellValue CallOnWith(const std::shared_ptr<ShellTarget>& object,
+                                 const std::string& method, std::vector<ShellValue> values);
+
     /// Calls a callback object of the shell with no value or one; a null one is ignored.
     static void Tell(const std::shared_ptr<ShellTarget>& callback, const std::string& method);
     static void Tell(const std::shared_ptr<ShellTarget>& callback, const std::string& method,
@@ -137,6 +151,9 @@ public:
 
     /// Classes that are open at this moment: 0 outside of calls.
     static int Open();
+    /// Whether the shell is calling at this moment: what is done now it has asked for, not the user or the module.
+    /// Answers are no calls. Main thread.
+    static bool IsCalling();
 };
 
 namespace detail {

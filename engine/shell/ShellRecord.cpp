@@ -3,14 +3,34 @@
 #include <algorithm>
 
 #include "engine/base/Answer.h"
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/shell/ShellMethods.h"
 
 namespace engine {
+
+namespace {
+
+/// Whoever calls may catch it and go on, so the log says it, too.
+std::string Check(const std::string& className, const std::string& method,
+                  std::span<const ShellValue> values) {
+    try {
+        return ShellMethods::Check(className, method, values);
+    } catch (const ShellError& error) {
+        Log::Error(error.what());
+        throw;
+    }
+}
+
+}  // namespace
 
 struct RecordedObject final : ShellTarget {
     RecordedObject(ShellRecord& record, std::string id) : record(record), id(std::move(id)) {}
 
+    std::string Name() const override { return id; }
+
     ShellValue Call(const std::string& method, std::span<const ShellValue> values) override {
+        const std::string result = Check(id, "." + method, values);
         if (!record.unrecorded.contains(method)) {
             record.Keep({.to = "callback",
                          .className = id,
@@ -23,7 +43,7 @@ struct RecordedObject final : ShellTarget {
             auto found = record.answers_.find(id + "." + method);
             if (found != record.answers_.end()) answerer = found->second;
         }
-        return answerer ? answerer(values) : ShellValue();
+        return answerer ? answerer(values) : record.Untaught(result);
     }
 
     ShellRecord& record;
@@ -74,6 +94,7 @@ void ShellRecord::TellFinished() {
 
 ShellValue ShellRecord::Call(const std::string& className, const std::string& method,
                              std::span<const ShellValue> values) {
+    const std::string result = Check(Relative(className), method, values);
     if (unrecorded.contains(method)) return {};
     Entry entry{.to = "shell",
                 .className = Relative(className),
@@ -91,13 +112,16 @@ ShellValue ShellRecord::Call(const std::string& className, const std::string& me
         if (found != answers_.end()) answerer = found->second;
     }
     Keep(entry);
-    if (answerer) return answerer(values);
-    if (strict) throw ShellError("the shell has no " + entry.className + "." + method);
-    return {};
+    return answerer ? answerer(values) : Untaught(result);
+}
+
+ShellValue ShellRecord::Untaught(const std::string& result) {
+    return result.empty() ? ShellValue() : Callback(result);
 }
 
 std::shared_ptr<ShellTarget> ShellRecord::Create(const std::string& className,
                                                  std::span<const ShellValue> values) {
+    Check(Relative(className), "new", values);
     Keep({.to = "shell",
           .className = Relative(className),
           .method = "new",

@@ -14,7 +14,8 @@
 namespace engine {
 
 /// A stand-in for the shell: keeps every call in both directions, answers from what it was taught, and
-/// calls the handlers that the module registered. Any thread.
+/// calls the handlers that the module registered. What no phone would take (`ShellMethods`) it refuses and
+/// logs as an error. Any thread.
 class ShellRecord : public ShellPort {
 public:
     /// To "shell", to "module", or to a "callback" object of the shell.
@@ -39,8 +40,6 @@ public:
     std::string package = "com.ostrelvo.engine.";
     /// What comes in every frame: it isn't kept.
     std::set<std::string> unrecorded{"frameStart", "frameEnded"};
-    /// A class or method without an answer fails instead of returning nothing.
-    bool strict = false;
 
     /// From now on answers "method" or "class.method"; only the latter for objects of the shell. The answerer may throw, and may call listeners
     /// among the values.
@@ -59,7 +58,8 @@ public:
     /// All that the module can be called, as "handler class.method".
     std::set<std::string> Methods() const;
 
-    /// An object of the shell whose calls are recorded under this id.
+    /// An object of the shell whose calls are recorded under this id: a class's full name, or any other for
+    /// a callback.
     std::shared_ptr<ShellTarget> Callback(std::string id);
 
     /// All calls, or those from that place on, in the order in which they were made.
@@ -74,6 +74,7 @@ public:
                     std::span<const ShellValue> values) override;
     std::shared_ptr<ShellTarget> Create(const std::string& className,
                                         std::span<const ShellValue> values) override;
+    std::shared_ptr<ShellTarget> Activity() override { return Callback("android.app.Activity"); }
 
 private:
     friend struct RecordedObject;
@@ -82,6 +83,8 @@ private:
     void Finish(size_t place, ShellValue result, std::string error);
     void TellFinished();
     std::string Relative(const std::string& name) const;
+    /// What a method returns until somebody teaches its answer: an object of that class, or nothing.
+    ShellValue Untaught(const std::string& result);
 
     mutable std::mutex lock_;
     std::vector<Entry> entries_;

@@ -2,12 +2,27 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/shell/ShellMethods.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
 namespace {
 
 using Lines = std::vector<std::string>;
+
+const ShellMethods methods(R"(
+    test.Proxy
+        setEngineHandler(com.ostrelvo.engine.test.Handler)
+        isShowing()
+        getDUID(test.Listener)
+        fails()
+        many(int, float, text, texts?, floats)
+    test.Box
+        new(android.app.Activity)
+        copy(test.Box): test.Box
+        .put(text)
+        .put(long)
+)");
 
 std::shared_ptr<ShellHandler> Register(const std::string& interface) {
     auto handler = std::make_shared<ShellHandler>("com.ostrelvo.engine." + interface);
@@ -19,13 +34,48 @@ TEST(Shell, CallsKeepTheirKindsAndReleaseTheirClass) {
     TestWorld world;
     world.shell.Answer("isShowing", true);
     world.shell.Answer("fails", [](auto) -> ShellValue { throw ShellError("broken"); });
-    EXPECT_TRUE(Shell::Call("com.ostrelvo.engine.ads.Proxy", "isShowing").To<bool>());
-    Shell::Call("java.lang.System", "gc", 1, 1.0F, "a\"b", nullptr, std::vector<float>{0.5F, 2});
-    EXPECT_THROW(Shell::Call("x.Y", "fails"), ShellError);
+    EXPECT_TRUE(Shell::Call("com.ostrelvo.engine.test.Proxy", "isShowing").To<bool>());
+    Shell::Call("test.Proxy", "many", 1, 1.0F, "a\"b", nullptr, std::vector<float>{0.5F, 2});
+    EXPECT_THROW(Shell::Call("test.Proxy", "fails"), ShellError);
     EXPECT_EQ(Shell::Open(), 0);
     EXPECT_EQ(world.shell.Calls(),
-              (Lines{"ads.Proxy.isShowing()", R"(java.lang.System.gc(1,1.0,"a\"b",null,[0.5,2.0]))",
-                     "x.Y.fails()"}));
+              (Lines{"test.Proxy.isShowing()", R"(test.Proxy.many(1,1.0,"a\"b",null,[0.5,2.0]))",
+                     "test.Proxy.fails()"}));
+}
+
+TEST(Shell, WhatNoPhoneWouldTakeIsRefusedByName) {
+    TestWorld world;
+    auto box = Shell::Create("test.Box", Shell::Activity());
+    Shell::CallOn(box, "put", int64_t(1));
+    EXPECT_EQ(Shell::Call("test.Box", "copy", box).Describe(), "\"<test.Box>\"");
+    world.shell.Calls();
+    struct Case {
+        std::function<void()> call;
+        std::string refusal;
+    };
+    const Case cases[] = {
+        {[] { Shell::Call("test.None", "fails"); }, "the shell has no class test.None"},
+        {[] { Shell::Call("test.Proxy", "put"); }, "the shell has no test.Proxy.put"},
+        {[] { Shell::Call("test.Proxy", "fails", 1); }, "test.Proxy.fails takes (), not (int)"},
+        {[] { Shell::Create("test.Box", nullptr); },
+         "test.Box.new takes (android.app.Activity), not (null)"},
+        {[&box] { Shell::CallOn(box, "put", 1); },
+         "test.Box.put takes (text) or (long), not (int)"},
+        {[] { Shell::Call("test.Box", "put", "a"); }, "the shell has no test.Box.put"},
+        {[] { Shell::Call("test.Box", "copy", Shell::Activity()); },
+         "test.Box.copy takes (test.Box), not (android.app.Activity)"},
+        {[&world] { world.shell.Callback("c1")->Call("put", {}); }, "the shell has no c1.put"},
+    };
+    for (const Case& each : cases) {
+        world.Expect(each.refusal);
+        try {
+            each.call();
+            ADD_FAILURE() << each.refusal;
+        } catch (const ShellError& error) {
+            EXPECT_EQ(error.what(), each.refusal);
+        }
+    }
+    EXPECT_EQ(world.shell.Calls(), Lines());
 }
 
 TEST(Shell, HandlersAreFoundByNameAndNumberOfValues) {

@@ -121,7 +121,7 @@ std::string ShellValue::Describe() const {
         case ShellKind::Texts: return DescribeList(To<std::vector<std::string>>());
         case ShellKind::Handler:
             return "\"<" + To<std::shared_ptr<ShellHandler>>()->Interface() + ">\"";
-        case ShellKind::Object: return "\"<object>\"";
+        case ShellKind::Object: return "\"<" + To<std::shared_ptr<ShellTarget>>()->Name() + ">\"";
     }
     return {};
 }

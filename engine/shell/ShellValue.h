@@ -27,6 +27,8 @@ class ShellTarget {
 public:
     virtual ~ShellTarget() = default;
     virtual ShellValue Call(const std::string& method, std::span<const ShellValue> values) = 0;
+    /// Its class, for records.
+    virtual std::string Name() const { return "object"; }
 };
 
 enum class ShellKind : uint8_t {

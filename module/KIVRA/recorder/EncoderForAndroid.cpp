@@ -3,7 +3,6 @@
 #include <libyuv/convert.h>
 #include <libyuv/convert_from_argb.h>
 
-#include <array>
 #include <utility>
 
 #include "engine/base/Files.h"
@@ -24,16 +23,13 @@ int64_t AddressOf(const void* data) { return int64_t(reinterpret_cast<intptr_t>(
 
 template <typename... Values>
 ShellValue EncoderForAndroid::Call(const char* method, Values&&... values) const {
-    const std::array<ShellValue, sizeof...(Values)> all{
-        ShellValue(std::forward<Values>(values))...};
-    return encoder_->Call(method, all);
+    return engine::Shell::CallOn(encoder_, method, std::forward<Values>(values)...);
 }
 
 std::shared_ptr<EncoderForAndroid> EncoderForAndroid::Create() {
     try {
-        auto activity = engine::Shell::Call("android.app.Activity", "currentActivity");
         std::shared_ptr<EncoderForAndroid> made(
-            new EncoderForAndroid(engine::Shell::Create(className, activity)));
+            new EncoderForAndroid(engine::Shell::Create(className, engine::Shell::Activity())));
         ShellValue supports = made->Call("supportsYUV420P");
         if (supports.Kind() != engine::ShellKind::Bool) return nullptr;
         made->takesPlanes_ = supports.To<bool>();

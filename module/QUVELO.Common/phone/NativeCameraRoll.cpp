@@ -6,7 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Image.h"
-#include "engine/shell/Shell.h"
+#include "module/QUVELO.Common/phone/AskPhone.h"
 
 ENGINE_RECORD(NativeCameraRoll::Media, id, isVideo, duration)
 ENGINE_RECORD(NativeCameraRoll::ImageProperty, width, height, rotation)
@@ -22,11 +22,11 @@ struct Medias {
     std::vector<NativeCameraRoll::Media> results;
 };
 
-/// "" for anything but a text.
+/// A text of the plugin, "" without one.
 template <typename... Values>
-std::string Ask(const std::string& method, Values&&... values) {
-    auto answer = Shell::Call(plugin, method, nullptr, std::forward<Values>(values)...);
-    return answer.Kind() == engine::ShellKind::Text ? answer.template To<std::string>() : "";
+engine::Result<std::string> Ask(const std::string& method, const Values&... values) {
+    return AskPhone(
+        [&] { return TextOf(Shell::Call(plugin, method, Shell::Activity(), values...)); });
 }
 
 }  // namespace
@@ -36,76 +36,69 @@ ENGINE_RECORD(Medias, results)
 namespace {
 
 template <typename T>
-std::optional<T> AskFor(const std::string& method, const std::string& path) {
-    std::string text = Ask(method, path);
-    if (text.empty()) return std::nullopt;
-    return engine::FromJson<T>(engine::Json::Parse(text).ValueOr({}));
+engine::Result<T> AskFor(const std::string& method, const std::string& path) {
+    auto text = Ask(method, path);
+    if (!text) return text.Error();
+    auto json = engine::Json::Parse(*text);
+    return json ? engine::Result<T>(engine::FromJson<T>(*json)) : json.Error();
 }
 
 }  // namespace
 
 std::string NativeCameraRoll::CameraRollPath(const std::string& title) {
-    auto storage = Shell::Call("android.os.Environment", "getExternalStorageDirectory", nullptr);
-    auto root = engine::Files::In(engine::Folder::Pictures);
-    // The phone has an object for it.
-    if (storage.Kind() == engine::ShellKind::Object)
-        storage = storage.To<std::shared_ptr<engine::ShellTarget>>()->Call("toString", {});
-    if (storage.Kind() == engine::ShellKind::Text) root = storage.To<std::string>();
+    auto storage = AskPhone([] {
+        auto root = Shell::Call("android.os.Environment", "getExternalStorageDirectory")
+                        .To<std::shared_ptr<engine::ShellTarget>>();
+        return TextOf(Shell::CallOn(root, "toString"));
+    });
+    const bool isKnown = storage && !storage->empty();
+    std::filesystem::path root =
+        isKnown ? std::filesystem::path(*storage) : engine::Files::In(engine::Folder::Pictures);
     return (root / title).string();
 }
 
-bool NativeCameraRoll::PickMedia(const std::string& title, bool includeImage, bool includeVideo,
-                                 std::function<void(bool, bool, std::string)> pickedMedia,
-                                 int imageMaxSize) {
+engine::Result<bool> NativeCameraRoll::PickMedia(
+    const std::string& title, bool includeImage, bool includeVideo,
+    std::function<void(bool, bool, std::string)> pickedMedia, int imageMaxSize) {
     if (includeImage && includeVideo) return false;
     auto listener =
         std::make_shared<engine::ShellListener>("me.quvelo.plugins.cameraroll.PickedMediaCallback");
     listener->On("onPicked", std::move(pickedMedia));
-    return Shell::Call(plugin, "pickMedia", nullptr, title, int32_t(imageMaxSize), includeImage,
-                       includeVideo, listener)
-        .To<bool>();
+    return AskPhone([&] {
+        return Shell::Call(plugin, "pickMedia", Shell::Activity(), title, int32_t(imageMaxSize),
+                           includeImage, includeVideo, listener)
+            .To<bool>();
+    });
 }
 
-std::vector<NativeCameraRoll::Media> NativeCameraRoll::GetRecentCameraRollMedias(int count,
-                                                                                 int offset,
-                                                                                 bool withVideo) {
-    std::string text = Ask("getRecentCameraRollMedias", int32_t(offset), int32_t(count), withVideo);
-    if (text.empty()) return {};
-    return engine::FromJson<Medias>(engine::Json::Parse(text).ValueOr({})).results;
+engine::Result<std::vector<NativeCameraRoll::Media>> NativeCameraRoll::GetRecentCameraRollMedias(
+    int count, int offset, bool withVideo) {
+    auto text = Ask("getRecentCameraRollMedias", int32_t(offset), int32_t(count), withVideo);
+    if (!text) return text.Error();
+    return engine::FromJson<Medias>(engine::Json::Parse(*text).ValueOr({})).results;
 }
 
-std::string NativeCameraRoll::GetCameraRollMedia(const Media& media, int maxSize) {
+engine::Result<std::string> NativeCameraRoll::GetCameraRollMedia(const Media& media, int maxSize) {
     return Ask("getCameraRollMedia", media.id, media.isVideo, int32_t(maxSize));
 }
 
-bool NativeCameraRoll::SaveToCameraRoll(const std::vector<std::string>& files) {
-    bool isComplete = !files.empty();
+engine::Result<> NativeCameraRoll::SaveToCameraRoll(const std::vector<std::string>& files) {
+    size_t missing = 0;
     for (const std::string& file : files) {
         if (engine::Files::Exists(file)) continue;
         engine::Log::Info("no exist file: " + file);
-        isComplete = false;
+        ++missing;
     }
-    if (!isComplete) return false;
-    try {
-        Shell::Call(plugin, "saveToCameraRoll", nullptr, files);
-        return true;
-    } catch (const engine::ShellError& error) {
-        engine::Log::Error(error.what());
-        return false;
-    }
+    if (files.empty() || missing > 0) return engine::Error{"a file to save is missing"};
+    return AskPhone([&] { Shell::Call(plugin, "saveToCameraRoll", Shell::Activity(), files); });
 }
 
-std::optional<NativeCameraRoll::ImageProperty> NativeCameraRoll::GetImageProperty(
+engine::Result<NativeCameraRoll::ImageProperty> NativeCameraRoll::GetImageProperty(
     const std::string& path) {
     return AskFor<ImageProperty>("getImageProperty", path);
 }
 NativeCameraRoll::VideoProperty NativeCameraRoll::GetVideoProperty(const std::string& path) {
-    try {
-        return AskFor<VideoProperty>("getVideoProperty", path).value_or(VideoProperty());
-    } catch (const engine::ShellError& error) {
-        engine::Log::Warning(error.what());
-        return {};
-    }
+    return AskFor<VideoProperty>("getVideoProperty", path).ValueOr({});
 }
 
 engine::Shared<engine::Texture> NativeCameraRoll::LoadImageAtPath(const std::string& loadPath) {

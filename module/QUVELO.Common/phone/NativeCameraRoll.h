@@ -1,10 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/base/Answer.h"
 #include "engine/graphics/Texture.h"
 
 /// The phone's gallery, and other applications that take what comes from it.
@@ -28,19 +28,21 @@ public:
         int32_t rotation = 0;
     };
 
-    /// Where pictures and videos of an album are saved. The folder may not be there yet.
+    /// Where pictures and videos of an album are saved: in the module's own folder if the phone doesn't tell. It
+    /// may not be there yet.
     static std::string CameraRollPath(const std::string& title);
     /// Pictures or videos, not both: then it is false and nobody calls back.
-    static bool PickMedia(
+    static engine::Result<bool> PickMedia(
         const std::string& title, bool includeImage, bool includeVideo,
         std::function<void(bool isValid, bool isVideo, std::string path)> pickedMedia,
         int imageMaxSize);
-    static std::vector<Media> GetRecentCameraRollMedias(int count, int offset, bool withVideo);
+    static engine::Result<std::vector<Media>> GetRecentCameraRollMedias(int count, int offset,
+                                                                        bool withVideo);
     /// A file, made smaller if it is larger.
-    static std::string GetCameraRollMedia(const Media& media, int maxSize);
-    /// True when all have been saved; a missing one stops it before it begins.
-    static bool SaveToCameraRoll(const std::vector<std::string>& files);
-    static std::optional<ImageProperty> GetImageProperty(const std::string& path);
+    static engine::Result<std::string> GetCameraRollMedia(const Media& media, int maxSize);
+    /// All of them, or none when one is missing.
+    static engine::Result<> SaveToCameraRoll(const std::vector<std::string>& files);
+    static engine::Result<ImageProperty> GetImageProperty(const std::string& path);
     /// Without a size and a length when the phone can't read it.
     static VideoProperty GetVideoProperty(const std::string& path);
     /// None for a file that nobody can read.

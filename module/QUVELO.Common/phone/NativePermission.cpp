@@ -3,7 +3,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
-#include "engine/shell/Shell.h"
+#include "module/QUVELO.Common/phone/AskPhone.h"
 #include "module/QUVELO.Common/text/Localization.h"
 
 ENGINE_ENUM(NativePermission::Type, CAMERA, MICROPHONE, CAMERAROLL, PHONE_STATE, VIBRATE)
@@ -24,10 +24,10 @@ T Read(const std::string& answer) {
 /// The user must change it there.
 void OpenSettings() {
     try {
-        Shell::Call("com.tarnelcorp.quvelo.group.utils.ToastUtils", "show", nullptr,
+        Shell::Call("com.tarnelcorp.quvelo.group.utils.ToastUtils", "show", Shell::Activity(),
                     Localization::Get("AUTHORITY_PHOTO_BOTTOM"));
         Shell::Call("com.tarnelcorp.quvelo.group.permission.PermissionUtils",
-                    "startPermissionSettingActivity", nullptr);
+                    "startPermissionSettingActivity", Shell::Activity());
     } catch (const engine::ShellError& error) {
         engine::Log::Warning(error.what());
     }
@@ -35,10 +35,12 @@ void OpenSettings() {
 
 }  // namespace
 
-NativePermission::State NativePermission::CheckPermission(Type type) {
-    auto answer = Shell::Call(plugin, "checkPermission", nullptr, engine::EnumName(type));
-    return answer.Kind() == engine::ShellKind::Text ? Read<State>(answer.To<std::string>())
-                                                    : State::DENIED;
+engine::Result<NativePermission::State> NativePermission::CheckPermission(Type type) {
+    return AskPhone([type] {
+        auto answer =
+            Shell::Call(plugin, "checkPermission", Shell::Activity(), engine::EnumName(type));
+        return Read<State>(TextOf(answer));
+    });
 }
 
 engine::Answer<NativePermission::Result> NativePermission::RequestPermission(Type type) {
@@ -50,10 +52,10 @@ engine::Answer<NativePermission::Result> NativePermission::RequestPermission(Typ
         OpenSettings();
         engine::After(engine::Always(), 0.1, [promise] { promise.Give(Result::DENIED); });
     });
-    try {
-        Shell::Call(plugin, "requestPermission", nullptr, engine::EnumName(type), listener);
-    } catch (const engine::ShellError& error) {
-        promise.Give(engine::Error{error.what()});
-    }
+    auto asked = AskPhone([type, &listener] {
+        Shell::Call(plugin, "requestPermission", Shell::Activity(), engine::EnumName(type),
+                    listener);
+    });
+    if (!asked) promise.Give(asked.Error());
     return promise.Answer();
 }

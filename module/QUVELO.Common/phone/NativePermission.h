@@ -17,6 +17,7 @@ public:
         DENIED
     };
 
-    static State CheckPermission(Type type);
+    static engine::Result<State> CheckPermission(Type type);
+    /// An error when the phone couldn't ask: then nobody has refused anything.
     static engine::Answer<Result> RequestPermission(Type type);
 };

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Answer.h"
+
 /// Hands texts and files to other applications of the phone.
 class NativeShare {
 public:
@@ -15,8 +17,9 @@ public:
         std::string url;
     };
     /// With a chooser the user picks who gets it.
-    static void Share(const Content& content, bool chooser = true);
+    static engine::Result<> Share(const Content& content, bool chooser = true);
     /// The first file takes the place of an empty `url`.
-    static void ShareMultiple(Content content, const std::vector<std::string>& filePaths,
-                              bool chooser = true);
+    static engine::Result<> ShareMultiple(Content content,
+                                          const std::vector<std::string>& filePaths,
+                                          bool chooser = true);
 };

@@ -30,8 +30,7 @@ TEST(QuveloNative, KnowsThePhone) {
     QuveloNative::SetUsingForceCountryCode(true);
     EXPECT_EQ(QuveloNative::GetCountryCode(), "kr");
     EXPECT_EQ(QuveloNative::SimCountryCode(), "");
-    world.shell.Answer("android.app.Activity.getSystemService", world.shell.Callback("phone"));
-    world.shell.Answer("phone.getSimCountryIso", "fr");
+    world.shell.Answer("android.telephony.TelephonyManager.getSimCountryIso", "fr");
     EXPECT_EQ(QuveloNative::SimCountryCode(), "FR");
     world.shell.Answer("quvelo.application.QuveloSharedPreferences.getString", "{\"a\":1}");
     EXPECT_EQ(QuveloNative::PopPushPayloadJsonStr(), "{\"a\":1}");
@@ -64,7 +63,7 @@ TEST(NativePermission, TheUserIsAsked) {
         EXPECT_EQ(world.shell.Calls().size(), each.calls);
     }
     world.shell.Answer(plugin + "checkPermission", "allowed");
-    EXPECT_EQ(NativePermission::CheckPermission(NativePermission::Type::CAMERA),
+    EXPECT_EQ(*NativePermission::CheckPermission(NativePermission::Type::CAMERA),
               NativePermission::State::ALLOWED);
 }
 
@@ -75,10 +74,10 @@ TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
         plugin + "getRecentCameraRollMedias",
         R"({"results":[{"id":"a.jpg"},{"id":"b.mp4","isVideo":true,"duration":5}]})");
     auto medias = NativeCameraRoll::GetRecentCameraRollMedias(10, 0, true);
-    ASSERT_EQ(medias.size(), 2U);
-    EXPECT_TRUE(medias[1].isVideo);
+    ASSERT_EQ(medias->size(), 2U);
+    EXPECT_TRUE(medias->at(1).isVideo);
     EXPECT_FALSE(NativeCameraRoll::GetImageProperty("a.jpg"));
-    EXPECT_FALSE(NativeCameraRoll::PickMedia("Pick", true, true, {}, 0));
+    EXPECT_FALSE(*NativeCameraRoll::PickMedia("Pick", true, true, {}, 0));
 
     std::string file = (world.Folder() / "a.png").string();
     (void)engine::Files::Write(file, engine::EncodePng(engine::Image(3, 2)));
@@ -86,22 +85,43 @@ TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
     EXPECT_TRUE(NativeCameraRoll::SaveToCameraRoll({file}));
     EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file, "missing"}));
     EXPECT_TRUE(NativeCameraRoll::CameraRollPath("QUVELO").ends_with("/QUVELO"));
-    world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
-                       world.shell.Callback("storage"));
-    world.shell.Answer("storage.toString", "/sdcard");
+    world.shell.Answer("java.io.File.toString", "/sdcard");
     EXPECT_EQ(NativeCameraRoll::CameraRollPath("QUVELO"), "/sdcard/QUVELO");
-    world.shell.Answer(plugin + "saveToCameraRoll", [](std::span<const ShellValue>) -> ShellValue {
-        throw engine::ShellError("the disk is full");
-    });
-    world.Expect("the disk is full");
-    EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file}));
+}
+
+TEST(Phone, WhereItFailsItsCallersHearWhy) {
+    engine::TestWorld world;
+    for (const char* method :
+         {"checkPermission", "requestPermission", "pickMedia", "getRecentCameraRollMedias",
+          "getCameraRollMedia", "saveToCameraRoll", "getImageProperty", "getVideoProperty",
+          "getExternalStorageDirectory", "getFileUri"}) {
+        world.shell.Answer(method, [](std::span<const ShellValue>) -> ShellValue {
+            throw engine::ShellError("the phone is broken");
+        });
+    }
+    std::string file = (world.Folder() / "a.png").string();
+    (void)engine::Files::Write(file, "a");
+    auto why = [](const auto& result) { return result.Error().text; };
+    auto request = NativePermission::RequestPermission(NativePermission::Type::CAMERA);
+    const std::string heard[] = {
+        why(NativePermission::CheckPermission(NativePermission::Type::CAMERA)),
+        why(request.Get()),
+        why(NativeCameraRoll::PickMedia("Pick", true, false, {}, 0)),
+        why(NativeCameraRoll::GetRecentCameraRollMedias(10, 0, true)),
+        why(NativeCameraRoll::GetCameraRollMedia({.id = file}, 256)),
+        why(NativeCameraRoll::SaveToCameraRoll({file})),
+        why(NativeCameraRoll::GetImageProperty(file)),
+        why(NativeShare::Share({.mimeType = "image/png", .url = file})),
+    };
+    for (const std::string& each : heard) EXPECT_EQ(each, "the phone is broken");
+    EXPECT_EQ(NativeCameraRoll::GetVideoProperty(file).width, 0);
+    EXPECT_TRUE(NativeCameraRoll::CameraRollPath("QUVELO").ends_with("/QUVELO"));
 }
 
 TEST(NativeShare, TheChosenReceiverMayReadTheOneFile) {
     engine::TestWorld world;
-    world.shell.Answer("me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri", "content://1");
-    NativeShare::ShareMultiple({.body = "Look", .subject = "Me", .mimeType = "image/png"},
-                               {"/a.png", "/b.png"});
+    EXPECT_TRUE(NativeShare::ShareMultiple(
+        {.body = "Look", .subject = "Me", .mimeType = "image/png"}, {"/a.png", "/b.png"}));
     const std::string intent = "android.content.Intent.";
     std::vector<std::string> expected = {
         intent + "new()",
@@ -109,13 +129,14 @@ TEST(NativeShare, TheChosenReceiverMayReadTheOneFile) {
         intent + R"(setType("image/png"))",
         intent + R"(putExtra("android.intent.extra.SUBJECT","Me"))",
         intent + R"(putExtra("android.intent.extra.TEXT","Look"))",
-        R"(me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri(null,"image/png","/a.png"))",
-        intent + R"(putExtra("android.intent.extra.STREAM","content://1"))",
+        R"(java.io.File.new("/a.png"))",
+        R"(me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri("<android.app.Activity>","image/png","<java.io.File>"))",
+        intent + R"(putExtra("android.intent.extra.STREAM","<android.net.Uri>"))",
         intent + "addFlags(1)",
-        intent + R"(createChooser("<object>","Select sharing app"))",
-        "android.app.Activity.startActivity(null,null)"};
+        intent + R"(createChooser("<android.content.Intent>","Select sharing app"))",
+        R"(android.app.Activity.startActivity("<android.content.Intent>"))"};
     EXPECT_EQ(world.shell.Calls(), expected);
-    NativeShare::Share({.body = "Hello", .mimeType = "text/plain"}, false);
+    EXPECT_TRUE(NativeShare::Share({.body = "Hello", .mimeType = "text/plain"}, false));
     for (const std::string& call : world.shell.Calls())
         EXPECT_EQ(call.find("getFileUri"), call.npos);
 }

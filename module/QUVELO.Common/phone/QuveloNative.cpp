@@ -9,11 +9,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/device/Device.h"
-#include "engine/shell/Shell.h"
+#include "module/QUVELO.Common/phone/AskPhone.h"
 
 ENGINE_ENUM(QuveloSystemGrade, Unknown, F, C, B, A, S)
 
 using engine::Device;
+using engine::Shell;
 
 // --- Where -----------------------------------------------------------------------------------------
 
@@ -36,12 +37,10 @@ std::string QuveloNative::GetCountryCode() {
 }
 std::string QuveloNative::SimCountryCode() {
     try {
-        auto phone = engine::Shell::Call("android.app.Activity", "getSystemService", "phone");
-        if (phone.Kind() != engine::ShellKind::Object) return "";
-        auto country =
-            phone.To<std::shared_ptr<engine::ShellTarget>>()->Call("getSimCountryIso", {});
-        if (country.Kind() != engine::ShellKind::Text) return "";
-        return engine::Text::Upper(country.To<std::string>());
+        auto phone = Shell::CallOn(Shell::Activity(), "getSystemService", "phone")
+                         .To<std::shared_ptr<engine::ShellTarget>>();
+        // Tablets have none.
+        return phone ? engine::Text::Upper(TextOf(Shell::CallOn(phone, "getSimCountryIso"))) : "";
     } catch (const engine::ShellError& error) {
         engine::Log::Error("NOT FOUND SIM CARD ERROR. " + std::string(error.what()));
         return "";
@@ -52,9 +51,9 @@ std::string QuveloNative::GetTimeZone() { return engine::Date::ZoneName(); }
 std::string QuveloNative::PopPushPayloadJsonStr() {
     const std::string store = "quvelo.application.QuveloSharedPreferences";
     try {
-        auto payload = engine::Shell::Call(store, "getString", "MESSAGE_PAYLOAD");
-        engine::Shell::Call(store, "setString", "MESSAGE_PAYLOAD", "");
-        return payload.Kind() == engine::ShellKind::Text ? payload.To<std::string>() : "";
+        auto payload = Shell::Call(store, "getString", "MESSAGE_PAYLOAD");
+        Shell::Call(store, "setString", "MESSAGE_PAYLOAD", "");
+        return TextOf(payload);
     } catch (const engine::ShellError& error) {
         engine::Log::Error(error.what());
         return "";

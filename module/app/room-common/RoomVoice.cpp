@@ -26,8 +26,8 @@ public:
 };
 
 bool RoomVoice::MayRecord() {
-    return NativePermission::CheckPermission(NativePermission::Type::MICROPHONE) ==
-           NativePermission::State::ALLOWED;
+    auto state = NativePermission::CheckPermission(NativePermission::Type::MICROPHONE);
+    return state && *state == NativePermission::State::ALLOWED;
 }
 
 void RoomVoice::Init() {

@@ -1,24 +1,32 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "engine/shell/Shell.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
-#include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/MediaChoice.h"
 #include "module/app/popup/ActionSheet.h"
-#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/MayUse.h"
 
 namespace {
 
 using MediaSelected = MediaChoice::MediaSelected;
 
-void TellRefused() {
-    engine::Log::Info("permission not garanted");
-    MessageBox* box = MessageBox::ShowMessageBox("", Localization::Get("AUTHORITY_PHOTO_TOP"),
-                                                 Localization::OK());
-    if (box) box->Open();
+engine::Routine Select(int maxSize, MediaSelected callback, std::string title, bool image,
+                       bool video) {
+    if (!co_await MayUse(NativePermission::Type::CAMERAROLL, "AUTHORITY_PHOTO_TOP"))
+        co_return callback("", false);
+    auto isOpen = NativeCameraRoll::PickMedia(
+        title, image, video,
+        [callback](bool isValid, bool, const std::string& path) { callback(path, isValid); },
+        maxSize);
+    if (!isOpen) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_TEMPORAL"));
+        callback("", false);
+    } else if (!*isOpen) {
+        MediaChoice::OnSelectMedia(maxSize, callback);
+    }
 }
 
 }  // namespace
@@ -30,26 +38,7 @@ int MediaChoice::LargestSize() {
 
 void MediaChoice::SelectMedia(int maxSize, MediaSelected callback, std::string title, bool image,
                               bool video) {
-    auto permission = NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
-    permission.Then(engine::Always(), [=](const engine::Result<NativePermission::Result>& answer) {
-        if (!answer || *answer != NativePermission::Result::ALLOWED) {
-            TellRefused();
-            return callback("", false);
-        }
-        bool isOpen = false;
-        try {
-            isOpen = NativeCameraRoll::PickMedia(
-                title, image, video,
-                [callback](bool isValid, bool, const std::string& path) {
-                    callback(path, isValid);
-                },
-                maxSize);
-        } catch (const engine::ShellError& error) {
-            engine::Log::Error(error.what());
-            return callback("", false);
-        }
-        if (!isOpen) OnSelectMedia(maxSize, callback);
-    });
+    engine::Dispatcher::Start(Select(maxSize, std::move(callback), std::move(title), image, video));
 }
 
 void MediaChoice::OnSelectMedia(int maxSize, MediaSelected callback) {

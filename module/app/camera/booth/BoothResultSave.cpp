@@ -45,8 +45,7 @@ engine::Routine BoothResultController::OnSave(SaveType type) {
     if (medium && type == SaveType::None) {
         co_await Keep(std::move(*medium));
     } else if (medium && type == SaveType::Share) {
-        if (!co_await QuveloShareController::ShareToOther(std::move(*medium), "#QUVELO"))
-            QuveloShareController::TellFailure();
+        co_await QuveloShareController::ShareToOther(std::move(*medium), "#QUVELO");
     } else if (medium) {
         Start(UploadMedia(std::move(*medium)));
     }

@@ -9,12 +9,11 @@
 #include "engine/jobs/Jobs.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
-#include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/MayUse.h"
 
 using engine::Result;
 using engine::RoutineOf;
@@ -43,12 +42,8 @@ void DeleteCaptured(const Path& folder, const Path& except) {
 }  // namespace
 
 RoutineOf<bool> QuveloShareController::EnsurePermission() {
-    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
-    if (answer && *answer == NativePermission::Result::ALLOWED) co_return true;
-    co_await MessageBox::Ask(Localization::Get("ALERT_WAIT"),
-                             Localization::Get("AUTHORITY_PHOTO_SAVE"),
-                             Localization::Get("COMMON_CONFIRM_OK"));
-    co_return false;
+    co_return co_await MayUse(NativePermission::Type::CAMERAROLL, "AUTHORITY_PHOTO_SAVE",
+                              "ALERT_WAIT");
 }
 
 void QuveloShareController::TellFailure(std::string_view text) {
@@ -89,9 +84,9 @@ RoutineOf<Result<Path>> QuveloShareController::SaveToCameraRoll(Medium medium) {
     if (!co_await EnsurePermission()) co_return engine::Error::Cancelled();
     auto overlay = Loading::Create();
     auto saved = co_await SaveToFile(std::move(medium), Album());
-    if (saved && !NativeCameraRoll::SaveToCameraRoll({saved->string()})) {
-        co_return engine::Error{"the gallery refused the file"};
-    }
+    if (!saved) co_return saved;
+    auto taken = NativeCameraRoll::SaveToCameraRoll({saved->string()});
+    if (!taken) co_return taken.Error();
     co_return saved;
 }
 
@@ -104,11 +99,16 @@ RoutineOf<bool> QuveloShareController::ShareToOther(Medium medium, std::string t
         Path folder = KIVRA::TempFolder();
         DeleteCaptured(folder, file);
         auto saved = co_await SaveToFile(std::move(medium), folder, captured);
-        if (!saved) co_return false;
+        if (!saved) {
+            TellFailure();
+            co_return false;
+        }
         file = *saved;
     }
-    NativeShare::Share({.body = text, .mimeType = GetMimeType(file), .url = file.string()});
-    co_return true;
+    auto asked =
+        NativeShare::Share({.body = text, .mimeType = GetMimeType(file), .url = file.string()});
+    if (!asked) TellFailure("COMMON_ERROR_TEMPORAL");
+    co_return bool(asked);
 }
 
 std::string QuveloShareController::GetMimeType(const Path& file) {

@@ -17,12 +17,13 @@ struct Medium {
 };
 
 /// Saves media into the phone's gallery and hands them to other applications. Both ask for the permission first, and
-/// tell the user when it was refused.
+/// tell the user when there is none.
 class QuveloShareController {
 public:
     /// A copy in the gallery's album.
     static engine::RoutineOf<engine::Result<std::filesystem::path>> SaveToCameraRoll(Medium medium);
-    /// What already lies in the album goes from there. True once the user is asked who gets it.
+    /// What already lies in the album goes from there. True once the user is asked who gets it; else the user has read
+    /// why not.
     static engine::RoutineOf<bool> ShareToOther(Medium medium, std::string text);
 
     static engine::RoutineOf<bool> EnsurePermission();

@@ -1,7 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
-#include "engine/shell/Shell.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -184,28 +183,21 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
 
 namespace {
 
-/// The newest picture that isn't one of our own files; null without one.
+/// The newest picture that isn't one of our own files; null without one, also where the phone keeps them to itself.
 engine::Shared<engine::Texture> NewestPicture() {
     const std::string own = engine::Files::In(engine::Folder::Persistent).string();
-    for (const auto& media : NativeCameraRoll::GetRecentCameraRollMedias(15, 0, true)) {
+    for (const auto& media : NativeCameraRoll::GetRecentCameraRollMedias(15, 0, true).ValueOr({})) {
         if (media.id.contains(own)) continue;
-        auto photo =
-            NativeCameraRoll::LoadImageAtPath(NativeCameraRoll::GetCameraRollMedia(media, 256));
-        if (photo) return photo;
+        auto file = NativeCameraRoll::GetCameraRollMedia(media, 256);
+        if (auto photo = NativeCameraRoll::LoadImageAtPath(file.ValueOr(""))) return photo;
     }
     return nullptr;
 }
 
 }  // namespace
 
-/// The camera opens also where the phone keeps its pictures to itself.
 void QuveloCameraController::FillAlbum() {
-    engine::Shared<engine::Texture> photo;
-    try {
-        photo = NewestPicture();
-    } catch (const engine::ShellError& error) {
-        engine::Log::Warning(std::string("Permission denied to access media: ") + error.what());
-    }
+    auto photo = NewestPicture();
     if (!photo) return;
     albumButton->isCover = true;
     albumButton->texture = photo;

@@ -12,6 +12,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/popup/MayUse.h"
 #include "module/app/popup/MessageBox.h"
 
 using UiMode = BasePopupPresenter::UiMode;
@@ -60,14 +61,9 @@ void QuveloCameraController::OnOpened() {
 
 engine::Routine QuveloCameraController::Begin() {
     using Type = NativePermission::Type;
-    constexpr auto allowed = NativePermission::Result::ALLOWED;
-    constexpr auto refused = NativePermission::Result::DENIED;
-    if ((co_await NativePermission::RequestPermission(Type::CAMERAROLL)).ValueOr(refused) ==
-        allowed)
-        FillAlbum();
-    if ((co_await NativePermission::RequestPermission(Type::CAMERA)).ValueOr(refused) != allowed) {
-        co_await MessageBox::Ask("", Localization::Get("CC_ALERT_AUTH_CHECK_CAMERA"),
-                                 Localization::OK());
+    auto gallery = co_await NativePermission::RequestPermission(Type::CAMERAROLL);
+    if (gallery && *gallery == NativePermission::Result::ALLOWED) FillAlbum();
+    if (!co_await MayUse(Type::CAMERA, "CC_ALERT_AUTH_CHECK_CAMERA")) {
         Close();
         co_return;
     }

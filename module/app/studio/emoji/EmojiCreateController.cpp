@@ -28,6 +28,7 @@
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/popup/MayUse.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/emoji/EmojiFacialCaptureController.h"
 #include "module/app/studio/emoji/EmojiSaveController.h"
@@ -373,12 +374,7 @@ engine::Routine EmojiCreateController::MoveToFit() {
 void EmojiCreateController::ShowFacialCapture() { Start(CaptureFace()); }
 
 engine::Routine EmojiCreateController::CaptureFace() {
-    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERA);
-    if (!answer || *answer != NativePermission::Result::ALLOWED) {
-        co_await MessageBox::Ask("", Localization::Get("ALERT_AUTH_CHECK_CAMERA"),
-                                 Localization::OK());
-        co_return;
-    }
+    if (!co_await MayUse(NativePermission::Type::CAMERA, "ALERT_AUTH_CHECK_CAMERA")) co_return;
     if (!stage_) co_return;
     auto* page = PopupExtensions::OpenPopuphPage<EmojiFacialCaptureController>(*this);
     if (!page) co_return;

@@ -251,7 +251,7 @@ engine::Routine EmojiListController::SaveAll() {
     if (!co_await Ask("EMOJI_ALL_SAVE", "COMMON_CONFIRM_SAVE")) co_return;
     auto files = co_await OnPrepareStickers(items_);
     auto loading = Loading::Create();
-    bool isSaved = !files.empty() && NativeCameraRoll::SaveToCameraRoll(files);
+    bool isSaved = bool(NativeCameraRoll::SaveToCameraRoll(files));
     Toast::Show(isSaved ? Toast::Type::Info : Toast::Type::Error,
                 Localization::Get(isSaved ? "TOAST_MSG_SAVE" : "COMMON_FAIL_SAVE_TEMPORAL"));
 }

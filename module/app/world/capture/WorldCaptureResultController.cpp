@@ -48,6 +48,11 @@ constexpr const char* album = "QUVELO";
 engine::RoutineOf<bool> MaySave() {
     auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
     if (answer && *answer == NativePermission::Result::ALLOWED) co_return true;
+    if (!answer) {
+        // Nobody has refused anything.
+        WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_TEMPORAL");
+        co_return false;
+    }
     co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT", .text = "AUTHORITY_PHOTO_SAVE"});
     co_return false;
 }
@@ -194,8 +199,12 @@ engine::Routine WorldCaptureResultController::SendOn() {
     auto overlay = Loading::Create();
     // Whoever gets it reads it later; the system empties this folder.
     std::string file = co_await Write(engine::Files::In(engine::Folder::Cache) / "shared");
-    if (file.empty()) co_return;
-    NativeShare::Share({.body = "#QUVELO", .mimeType = "image/png", .url = file});
+    if (file.empty()) {
+        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
+        co_return;
+    }
+    auto asked = NativeShare::Share({.body = "#QUVELO", .mimeType = "image/png", .url = file});
+    if (!asked) WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_TEMPORAL");
 }
 
 engine::Routine WorldCaptureResultController::ShowToRoom() {

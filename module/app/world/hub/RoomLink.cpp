@@ -115,10 +115,12 @@ engine::Routine RoomLink::ShortenAndShare() {
         WorldToast::Show(TOAST_PRESET::NORMAL, "TOAST_URL_COPY");
         engine::Clipboard::Copy(link);
     } else {
-        NativeShare::Share({.body = link,
-                            .subject = MasterData::WorldLocalization::Get("QW_RoomURL_TitleEnter"),
-                            .mimeType = "text/plain",
-                            .url = link});
+        auto asked = NativeShare::Share(
+            {.body = link,
+             .subject = MasterData::WorldLocalization::Get("QW_RoomURL_TitleEnter"),
+             .mimeType = "text/plain",
+             .url = link});
+        if (!asked) WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_TEMPORAL");
     }
     const auto* room = Present();
     if (!room) co_return;
