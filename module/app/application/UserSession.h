@@ -18,7 +18,8 @@ public:
     static void SetToken(const std::string& token);
     /// As the shell gives it. Another user's logs the present one out first; a guest who signs up stays.
     static void SetAccount(const std::string& json);
-    /// What the shell says while a user is leaving waits in its order; else it counts at once.
+    /// What the shell says while a user is leaving waits in its order for the next one; what the module wants then is
+    /// dropped. Else both count at once.
     static void Hear(std::function<void()> news);
 
     /// Whether a changed avatar also changes the profile's picture.

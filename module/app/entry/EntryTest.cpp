@@ -251,6 +251,41 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
 }
 
+TEST_F(EntryTest, TheBackKeyLeadsHomeFromWhereverALinkLeads) {
+    world.shell.Answer("canPlay", true);
+    struct User {
+        const char* id;
+        const char* avatar;
+    };
+    for (const User& user : {User{"me", "c1"}, User{"me", ""}, User{"", ""}}) {
+        for (const char* host :
+             {"home", "gate", "worldload", "gameload", "minigameload", "dovdov", "gamesystem"}) {
+            SCOPED_TRACE(std::string(host) + " for \"" + user.id + "\" with \"" + user.avatar +
+                         '"');
+            QuveloUserInfo::Instance().userId = user.id;
+            QuveloUserInfo::Instance().characterId = user.avatar;
+            Links::OpenWithUrl("quvelo://" + std::string(host), true);
+            // Where it leads to, once nothing more happens there.
+            std::string place;
+            int still = 0;
+            EXPECT_TRUE(Until([&] {
+                still = std::exchange(place, Scene()) == Scene() && SceneChange::Next().empty()
+                            ? still + 1
+                            : 0;
+                return still > 120;
+            }));
+            for (int presses = 0; presses < 3 && Scene() != "home"; ++presses) {
+                world.Back();
+                world.Run(1);
+                Answer(true);
+                Answer(true);
+                world.Run(2);
+            }
+            EXPECT_EQ(Scene(), "home");
+        }
+    }
+}
+
 class Draft : public PopupBase<bool> {
 public:
     bool HasUnsavedWork() const override { return true; }

@@ -1,7 +1,7 @@
 #include "module/app/entry/GateController.h"
 
-#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -9,16 +9,15 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/Links.h"
+#include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/links/QuveloURLSchemeDefinitions.h"
+#include "module/app/popup/Popup.h"
 
-ENGINE_COMPONENT(GateController, "GateController", panel, text, buttonText)
+ENGINE_COMPONENT(GateController, "GateController", text, buttonText)
 ENGINE_CALLS(GateController, OnEnter)
 
-namespace {
-engine::OfUser<std::string> wanted;
-}
-
-void GateController::Keep(std::string link) { *wanted = std::move(link); }
+using Definitions = QuveloURLSchemeDefinitions;
 
 bool GateController::IsSignedUp() {
     return QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().IsLoggedIn();
@@ -27,7 +26,6 @@ bool GateController::IsSignedUp() {
 void GateController::OnStart() {
     text->text = Localization::Get("GATE_FRIENDS_WAIT");
     buttonText->text = Localization::Get("GATE_ENTER");
-    panel->SetActive(!wanted->empty());
     // The account may come long after the question.
     engine::Watch(
         *this,
@@ -42,17 +40,22 @@ void GateController::OnStart() {
         });
 }
 
-void GateController::OnDestroy() { wanted->clear(); }
+void GateController::OnDestroy() { Definitions::BehindGate().clear(); }
+
+void GateController::OnFrame() {
+    if (!Popup::ActivePopup() && engine::Input::TakeBackKey())
+        Links::OpenWithUrl(std::string(QuveloURLSchemes::Home), true);
+}
 
 void GateController::Go() {
-    if (std::string link = std::exchange(*wanted, ""); !link.empty())
-        Links::OpenWithUrl(link, true);
+    const std::string link = std::exchange(Definitions::BehindGate(), "");
+    Links::OpenWithUrl(link.empty() ? std::string(QuveloURLSchemes::Home) : link, true);
 }
 
 void GateController::OnEnter() {
     wantsIn_ = true;
     if (!IsSignedUp()) {
-        RegistrationRecommendController::OpenDefault(*wanted, "", false);
+        RegistrationRecommendController::OpenDefault(Definitions::BehindGate(), "", false);
     } else if (taking_.Done()) {
         taking_ = Start(TakeFigure());
     }

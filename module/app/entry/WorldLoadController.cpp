@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -26,7 +27,6 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/entry/GateController.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/entry/WorldGeoLocation.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
@@ -117,7 +117,7 @@ void WorldLoadController::OnStart() {
     EntryController::OnStart();
     bool hasAvatar = QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().HasCharacter();
     if (!hasAvatar) {
-        if (link) GateController::Keep(link->Text());
+        if (link) QuveloURLSchemeDefinitions::BehindGate() = link->Text();
         return TurnAway(std::string(QuveloURLSchemes::Gate));
     }
     if (NativeProxyBlockUser::IsRestriction()) return TurnAway(std::string(QuveloURLSchemes::Home));
@@ -132,7 +132,7 @@ void WorldLoadController::OnStart() {
 
 void WorldLoadController::TurnAway(std::string link) {
     if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
-    engine::After(engine::Always(), 0,
+    engine::After(engine::TheUser(), 0,
                   [link = std::move(link)] { Links::OpenWithUrl(link, true); });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
@@ -32,16 +33,19 @@ using engine::Log;
 using engine::Text;
 using engine::Url;
 
+engine::Global<bool> isActive;
+
+/// Links belong to who followed them.
 struct State {
-    bool isActive = false;
     std::optional<Url> pending;
+    std::string behindGate;
     /// That led to where the user is, or is on the way to.
     std::string way;
     /// That the shell was given last, and when.
     std::string given;
     double givenAt = 0;
 };
-engine::Global<State> state;
+engine::OfUser<State> state;
 
 /// The scenes that a link may open: whoever sends one must not reach those that only the module's own flow
 /// goes through.
@@ -136,7 +140,7 @@ std::string Links::Scheme() {
 }
 
 void QuveloURLSchemeDefinitions::Activate() {
-    state->isActive = true;
+    *isActive = true;
     QuveloURLSchemeHandler::OnInitializeURLScheme();
 }
 
@@ -147,9 +151,10 @@ std::string QuveloURLSchemeDefinitions::WithoutAlias(const std::string& url) {
 }
 
 std::optional<Url>& QuveloURLSchemeDefinitions::activeURLScheme() { return state->pending; }
+std::string& QuveloURLSchemeDefinitions::BehindGate() { return state->behindGate; }
 
 void QuveloURLSchemeDefinitions::OpenURL(const std::string& url, std::function<void()> refused) {
-    if (!state->isActive) return;
+    if (!*isActive) return;
     if (std::ranges::any_of(shellSchemes,
                             [&url](auto scheme) { return url.starts_with(scheme); })) {
         return NativeProxyService::OnOpenWithUrl(url, false);
@@ -157,8 +162,10 @@ void QuveloURLSchemeDefinitions::OpenURL(const std::string& url, std::function<v
     // "#" is part of our paths and queries, not the beginning of a fragment.
     std::optional<Url> parsed = Url::Parse(Text::Replace(url, "#", "%23"));
     if (!parsed || !parsed->Scheme().starts_with("quvelo")) return;
-    OnOpenWithUrl(parsed->Host() == "platform" ? parsed->WithHost("home") : *parsed,
-                  std::move(refused));
+    // A gate that leads nowhere is the home.
+    const bool isHome = parsed->Host() == "platform" ||
+                        (IsAnyCase(parsed->Host(), "gate") && state->behindGate.empty());
+    OnOpenWithUrl(isHome ? parsed->WithHost("home") : *parsed, std::move(refused));
 }
 
 void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url, std::function<void()> refused) {

@@ -20,6 +20,8 @@ public:
 
     /// The pending link, until a handler of its scene takes it; scenes read it while they load.
     static std::optional<engine::Url>& activeURLScheme();
+    /// The link that the user follows once he has an avatar; without one the gate is the home.
+    static std::string& BehindGate();
 
 private:
     static void LoadScene(const std::string& scene);

@@ -186,16 +186,48 @@ TEST(NextVisitor, IsntLedByTheLastOnesInvitation) {
     EXPECT_FALSE(Connector::GetInvitationData(false));
 }
 
+/// The way to the game with zombies.
+struct Zombies {
+    MiniGame::ZombieServer server{{.zombie = 1}};
+    const Content tables{0};
+
+    Zombies() {
+        auto settings = engine::Make<MiniGame::Settings>();
+        const std::string address = server.Address();
+        settings->GLOBAL_BETA_SERVER = settings->GLOBAL_REAL_SERVER = "127.0.0.1";
+        settings->GLOBAL_PORT = std::stoi(address.substr(address.find(':') + 1));
+        settings->GlobalConfigAPI = tables.Address() + "/assets/common/game4/";
+        MiniGame::Settings::SetInstance(settings);
+    }
+};
+
+/// A push has opened the application by an invitation, and the session has expired.
+TEST(NextVisitor, IsntLedByALinkThatTheLastOneFollowed) {
+    Phone phone;
+    const Zombies zombies;
+    for (const std::string& link :
+         {phone.Room(), std::string("quvelo://gameload"), std::string("quvelo://minigameload:4")}) {
+        for (int frames : {0, 1, 2, 30}) {
+            SCOPED_TRACE(link + ", " + std::to_string(frames) + " frames later");
+            phone.SignIn("ann");
+            phone.world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open", link);
+            for (int i = 0; i < frames; ++i) phone.world.Step();
+            phone.LogOut();
+            phone.world.Run(1);
+            phone.SignIn("dora");
+            phone.world.Run(1);
+            EXPECT_EQ(engine::Scenes::Active().Name(), "home");
+            EXPECT_EQ(SceneChange::Next(), "");
+            EXPECT_FALSE(visits.Has("enter dora"));
+            phone.LogOut();
+        }
+    }
+}
+
 TEST(NextVisitor, RunsFromZombiesUnderTheRightName) {
     Phone phone;
-    MiniGame::ZombieServer zombies{{.zombie = 1}};
-    auto settings = engine::Make<MiniGame::Settings>();
-    const std::string address = zombies.Address();
-    settings->GLOBAL_BETA_SERVER = settings->GLOBAL_REAL_SERVER = "127.0.0.1";
-    settings->GLOBAL_PORT = std::stoi(address.substr(address.find(':') + 1));
-    const Content tables(0);
-    settings->GlobalConfigAPI = tables.Address() + "/assets/common/game4/";
-    MiniGame::Settings::SetInstance(settings);
+    Zombies game;
+    MiniGame::ZombieServer& zombies = game.server;
     for (const std::string id : {"ann", "dora"}) {
         phone.SignIn(id);
         phone.world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open",

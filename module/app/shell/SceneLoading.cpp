@@ -139,6 +139,9 @@ void SceneChange::Onward(std::string scene) {
 }
 
 Routine SceneChange::LeadOut(std::function<Routine()> left) {
+    // What he wanted ends with him.
+    ++state->wanted;
+    if (auto refused = std::exchange(state->refused, {})) refused();
     Ask({.scene = "home", .left = std::move(left)});
     auto wish = state->wish;
     co_await engine::Until([wish] { return wish != state->wish; });

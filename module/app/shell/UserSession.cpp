@@ -8,6 +8,7 @@
 #include "engine/base/OfUser.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -119,8 +120,10 @@ void TakeAccount(const std::string& json) {
 }  // namespace
 
 void UserSession::Hear(std::function<void()> news) {
-    if (!state->isLeaving && state->news.empty()) return news();
-    state->news.push_back(std::move(news));
+    const bool isNews = engine::Shell::IsCalling();
+    if (!state->isLeaving && (!isNews || state->news.empty())) return news();
+    // What the module itself wants is the leaving user's wish, and ends with him.
+    if (isNews) state->news.push_back(std::move(news));
 }
 
 void UserSession::Login() { Log::Info("OnLoginEvent"); }
