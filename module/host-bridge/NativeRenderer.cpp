@@ -7,7 +7,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/scene/Scenes.h"
-#include "engine/scene/Waits.h"
+#include "engine/world/World.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -85,11 +85,8 @@ void NativeRenderer::OnCreateRenderTexture(const std::string& identifier, int64_
 
 void NativeRenderer::Activate() {
     if (std::exchange(state->isActive, true)) return;
-    // Nothing is drawn between the two.
-    engine::Every(engine::Always(), 0, [](float) {
-        bridge.Call("frameStart");
-        bridge.Call("frameEnded");
-    });
+    engine::World::InsertStep("device", "frame start", [] { bridge.Call("frameStart"); });
+    engine::World::InsertStep("scenes", "frame ended", [] { bridge.Call("frameEnded"); });
     engine::Log::Info("Render Lock Sync Initialized");
 }
 

@@ -51,6 +51,26 @@ TEST(NativeRenderer, TheShellReadsACamerasPicture) {
     EXPECT_TRUE(NativeRenderer::Get("CharacterCamera"));
 }
 
+TEST(NativeRenderer, TheShellHearsOfAFrameBeforeAnythingHappensInIt) {
+    engine::TestWorld world;
+    NativeProxy::RegisterAll();
+    std::string story;
+    world.shell.unrecorded.clear();
+    for (const std::string method : {"frameStart", "frameEnded"}) {
+        world.shell.Answer(method, [&story, method](std::span<const engine::ShellValue>) {
+            story += method + " ";
+            return engine::ShellValue();
+        });
+    }
+    NativeRenderer::Activate();
+    NativeRenderer::Activate();
+    auto handler = std::make_shared<engine::ShellHandler>("test");
+    handler->On("call", [&story] { story += "call "; });
+    std::jthread([&handler] { handler->FromShell("call", {}); }).join();
+    world.Step();
+    EXPECT_EQ(story, "frameStart frameEnded call ");
+}
+
 TEST(NativeProxyExternalRenderer, HandsTheShellsPicturesOn) {
     engine::TestWorld world;
     NativeProxy::RegisterAll();

@@ -54,6 +54,10 @@ void DependencyActivator::Dependency::Add() {
     Each(AddDependency);
 }
 void DependencyActivator::Dependency::Remove() {
+    isNew_ = false;
+    LetGo();
+}
+void DependencyActivator::Dependency::LetGo() {
     holders_ = std::max(holders_ - 1, 0);
     if (holds_ == 0) return;
     --holds_;
@@ -61,12 +65,13 @@ void DependencyActivator::Dependency::Remove() {
 }
 void DependencyActivator::Dependency::Clear() {
     keys_.clear();
-    while (holds_ > 0) Remove();
+    isNew_ = false;
+    while (holds_ > 0) LetGo();
 }
 
 void DependencyActivator::Dependency::Add(engine::Ref<engine::Tracked> key) {
     if (keys_.insert(key).second) Add();
 }
 void DependencyActivator::Dependency::Remove(engine::Ref<engine::Tracked> key) {
-    if (keys_.erase(key) > 0) Remove();
+    if (keys_.erase(key) > 0) LetGo();
 }

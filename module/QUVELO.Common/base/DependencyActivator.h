@@ -26,10 +26,11 @@ public:
         /// A holder counts once.
         void Add(engine::Ref<engine::Tracked> key);
         void Remove(engine::Ref<engine::Tracked> key);
-        /// Whether it has any holder.
-        bool IsHeld() const { return holders_ > 0; }
+        /// Whether anybody looks: a holder, or who made the group, until its first `Remove` or `Clear`.
+        bool IsHeld() const { return holders_ > 0 || isNew_; }
 
     private:
+        void LetGo();
         void Each(void (*change)(engine::SceneObject&)) const;
 
         std::vector<engine::Ref<engine::SceneObject>> references_;
@@ -37,6 +38,7 @@ public:
         int holders_ = 0;
         /// With the one for the group itself.
         int holds_ = 1;
+        bool isNew_ = true;
     };
     static Dependency CreateDependencyGroup(const std::vector<engine::SceneObject*>& objects) {
         return Dependency(objects);

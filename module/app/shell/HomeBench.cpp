@@ -51,8 +51,10 @@ private:
     bool IsThere() {
         auto* application = QuveloApplication::Instance();
         if (!application || !application->IsInitialized()) return false;
-        if (!std::exchange(isAsked_, true))
+        if (!std::exchange(isAsked_, true)) {
+            shell_.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 1);
             shell_.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
+        }
         return engine::Scenes::Active().Name() == "home" && MainAvatar::MainContext()->WasShown();
     }
     void Step() {

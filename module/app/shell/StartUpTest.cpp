@@ -239,6 +239,10 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
         }
         return false;
     };
+    // The shell may show it at once, until it lets go.
+    const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
+    EXPECT_TRUE(comes());
+    world.shell.CallModule(hold, 1);
     EXPECT_FALSE(isDrawn());
     auto texture = int64_t(camera.target->Handle());
     EXPECT_EQ(Plugins::NativeRenderer::NativeRenderer::GetRenderTexture("charactercamera"),
@@ -256,7 +260,6 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_FALSE(isDrawn());
 
     // The shell looks, too, and may let go of everything but what others need.
-    const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
     world.shell.CallModule(hold, 0);
     EXPECT_TRUE(comes());
     {
