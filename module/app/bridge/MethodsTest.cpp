@@ -131,6 +131,8 @@ std::vector<Module> Modules(engine::ShellRecord& shell) {
           {"setWorldWebHost", {"https://a.test"}},
           {"setMultiplayHost", {"ws://a.test:1"}},
           {"mainContextDependency", {0}},
+          {"setPreference", {"SettingsWatermark", 1}},
+          {"getPreference", {"SettingsWatermark"}},
           {"cacheClear", {}},
           {"popupCloseAll", {callback}},
           {"getSystemGrade", {}},

@@ -7,6 +7,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/base/OfUser.h"
+#include "engine/base/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -15,6 +16,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/UserSession.h"
 #include "module/app/popup/Popup.h"
@@ -103,6 +105,17 @@ void SetByName(T& selector, const std::string& name) {
     if (value && std::ranges::count(engine::EnumValues<T>(), *value) > 0) selector = *value;
 }
 
+/// What the user chooses on the shell's own screens. The others are the phone's, whoever uses it.
+constexpr std::string_view settingsOfUser[] = {
+    "SettingsWatermark", "SettingsHighQualityBoothContent", "SettingsAlwaysOnTutorial"};
+constexpr std::string_view settingsOfPhone[] = {"NativeEngineFramework.Orientation"};
+
+std::string KeyOfSetting(const std::string& name) {
+    if (std::ranges::count(settingsOfUser, name) > 0) return PhoneUser::Key(name);
+    if (std::ranges::count(settingsOfPhone, name) > 0) return name;
+    throw std::invalid_argument("the shell has no setting " + name);
+}
+
 void MainContextDependency(int32_t type) {
     DependencyActivator::Dependency* avatar = MainAvatar::MainContextDependency();
     if (!avatar) return;
@@ -136,6 +149,13 @@ const Plugins::NativeRenderer::NativeProxy bridge(
                        [&method](std::string host) { method.set(Settings::Active(), host); });
         }
         handler.On("mainContextDependency", MainContextDependency);
+        handler.On("setPreference", [](std::string name, int32_t value) {
+            std::ignore = KeyOfSetting(name);
+            UserSession::Hear(
+                [name, value] { engine::Preferences::SetInt(KeyOfSetting(name), value); });
+        });
+        handler.On("getPreference",
+                   [](std::string name) { return engine::Preferences::Int(KeyOfSetting(name)); });
         handler.On("cacheClear", CacheClear);
         handler.On("popupCloseAll", [](std::shared_ptr<engine::ShellTarget> callback) {
             NativeProxyService::PopupCloseAll(

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
@@ -76,6 +77,27 @@ TEST_F(UserSessionTest, WhatTheNextAccountDoesntMentionIsntTheLastOnes) {
     Tell("setAccountUser", R"({"user":{"userId":"ann","isRegistered":true}})");
     ASSERT_TRUE(world.RunUntil([] { return User().userId == "ann"; }));
     EXPECT_EQ(NativePreference::GetString("song"), "ann's");
+}
+
+TEST_F(UserSessionTest, TheShellsSwitchesAreTheUsers) {
+    auto set = [this](const char* name, int32_t value) {
+        world.shell.CallModule("service.NativeProxyServiceHandler.setPreference", name, value);
+    };
+    auto isOn = [] { return PreferenceUtils::SettingsWatermark().Value(); };
+    for (const char* user : {"ann", "dora"}) {
+        Tell("setAccountUser",
+             R"({"user":{"isRegistered":true,"userId":")" + std::string(user) + "\"}}");
+        ASSERT_TRUE(world.RunUntil([&] { return User().userId == user; }));
+        EXPECT_FALSE(isOn()) << user;
+        set("SettingsWatermark", 1);
+        EXPECT_TRUE(isOn()) << user;
+        EXPECT_EQ(world.shell.CallModule("service.NativeProxyServiceHandler.getPreference",
+                                         "SettingsWatermark"),
+                  engine::ShellValue(1));
+    }
+    set("NativeEngineFramework.Orientation", 3);
+    EXPECT_EQ(engine::Preferences::Int("NativeEngineFramework.Orientation"), 3);
+    EXPECT_THROW(set("QUVELO.SERVICE.AUTHTOKEN", 1), engine::ShellError);
 }
 
 TEST_F(UserSessionTest, TheNextOnesTokenMayComeBeforeTheLogOut) {
