@@ -19,6 +19,7 @@
 #include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyGameSystem.h"
 #include "module/app/popup/MessageBox.h"
 
@@ -200,7 +201,8 @@ engine::Routine GameSystemSceneBehaviour::Open() {
 
 engine::Routine GameSystemSceneBehaviour::TellAndLeave(std::string text) {
     co_await MessageBox::Ask("", Localization::Get(text), Localization::OK());
-    Leave();
+    // The box also closes when the user is led elsewhere.
+    if (SceneChange::Next().empty()) Leave();
 }
 
 /// Its scripts hear of it: `homeOpened()`, and `homeClosed(seconds)` with all the time that it was open.

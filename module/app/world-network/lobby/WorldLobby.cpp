@@ -189,8 +189,10 @@ void WorldLobby::OnDisconnected(qwcommonpb::BanishReason reason) {
 }
 
 void WorldLobby::TryReconnect() {
-    if (++reconnectCount_ > RECONNECT_MAX)
-        return Log::Info("[Background Lobby] Reconnection reached MAX");
+    if (++reconnectCount_ > RECONNECT_MAX) {
+        Log::Info("[Background Lobby] Reconnection reached MAX");
+        return Answer(TheConnector().status());
+    }
     reconnect_.End();
     isWaiting_ = true;
     reconnect_ = engine::After(*this, RECONNECT_TIME, [this] {
