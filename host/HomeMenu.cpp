@@ -5,6 +5,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
@@ -18,8 +19,9 @@ using engine::SceneObject;
 
 namespace {
 
-constexpr size_t columns = 6;
-constexpr engine::Vector2 cell{122, 138};
+constexpr size_t columns = 7;
+constexpr engine::Vector2 cell{104, 138};
+const std::string service = "service.NativeProxyServiceHandler.";
 
 }  // namespace
 
@@ -48,6 +50,9 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
     script.Teach("menu", [this](const Json&) {
         return [this] {
             if (!isInitialized_) return false;
+            // This phone has no screens of its own that show the avatar.
+            constexpr int letGo = 1;
+            if (!isShown_) shell_.CallModule(service + "mainContextDependency", letGo);
             script_.Add(std::exchange(start_, ""));
             return isShown_ = true;
         };
@@ -58,7 +63,8 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
     });
     script.Teach("home", [this, &shell](const Json&) {
         isNextPart_ = false;
-        shell.CallModule("service.NativeProxyServiceHandler.popupCloseAll", shell.Callback("home"));
+        page_ = "home";
+        shell.CallModule(service + "popupCloseAll", shell.Callback("home"));
         shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
         return [this] { return IsShownAtHome(); };
     });
@@ -95,6 +101,7 @@ std::string HomeMenu::WalkTo(std::string_view sheet) const {
     std::string steps;
     Json pictures = Json::List();
     for (const Json& button : menu_["home"]) {
+        if (button.Has("page")) continue;
         const std::string picture =
             std::filesystem::absolute("build/walk/" + button["caption"].AsText() + ".png");
         pictures.Add(picture);
@@ -117,12 +124,29 @@ bool HomeMenu::IsHomeFree() {
 const Json* HomeMenu::Wanted() const {
     if (!isShown_ || isOpening_) return nullptr;
     if (isFaceOpen_) return &menu_["face"];
-    return IsHomeFree() ? &menu_["home"] : nullptr;
+    return IsHomeFree() ? &menu_[page_] : nullptr;
+}
+
+/// What is seen now stays until the steps are through: some lead over pages for developers.
+void HomeMenu::Cover() {
+    cover_ = SceneObject::Create("Cover");
+    cover_->Survive();
+    cover_->Add<engine::Canvas>([](engine::Canvas& canvas) {
+        canvas.layer = engine::Canvas::Layer::Application;
+        canvas.order = 9'000;
+    });
+    SceneObject& seen = SceneObject::Create("Picture", *cover_);
+    seen.Add<engine::Picture>([](engine::Picture& picture) {
+        picture.texture = engine::Make<engine::Texture>(engine::RenderTarget::Screen().Read());
+        picture.touchable = false;
+    });
+    engine::UiRect::Of(seen).Fill();
 }
 
 void HomeMenu::Update() {
     // After a step that failed nobody else says so.
     if (script_.Done()) isOpening_ = false;
+    if (cover_ && !isOpening_) engine::Destroy(*cover_);
     hasLeft_ = hasLeft_ || (isShown_ && !IsHomeFree());
     const Json* wanted = Wanted();
     if (wanted == made_ && (canvas_ || !wanted)) return;
@@ -173,21 +197,36 @@ void HomeMenu::Make(const Json& buttons) {
     }
 }
 
+bool HomeMenu::IsOn(const Json& button) const {
+    return shell_.CallModule(service + "getPreference", button["switch"].Text()).To<int32_t>() == 1;
+}
+
+void HomeMenu::Press(const Json& button) {
+    if (button.Has("switch")) {
+        shell_.CallModule(service + "setPreference", button["switch"].Text(), IsOn(button) ? 0 : 1);
+        made_ = nullptr;
+        return;
+    }
+    if (button.Has("page")) {
+        page_ = button["page"].AsText();
+        return;
+    }
+    // What stays at home is put away by the same button.
+    const bool again = button.Has("again") && pressed_ == &button;
+    pressed_ = again ? nullptr : &button;
+    std::string steps;
+    for (const Json& step : button[again ? "again" : "steps"]) steps += step.Write() + "\n";
+    isOpening_ = true;
+    if (button["covered"].AsBool()) Cover();
+    isNextPart_ = made_ == &menu_["face"] && button["steps"][0]["call"].Text().ends_with(".open");
+    script_.Add(steps + R"({"opened":true})");
+}
+
 void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
     SceneObject& object = SceneObject::Create(button["caption"].AsText(), *canvas_->Child("Bar"));
     object.Add<engine::Picture>([](engine::Picture& area) { area.color = {1, 1, 1, 0}; });
     engine::UiRect::Of(object).SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, place, cell});
-    object.Add<engine::Button>().clicked.Add(object, [this, &button] {
-        // What stays at home is put away by the same button.
-        const bool again = button.Has("again") && pressed_ == &button;
-        pressed_ = again ? nullptr : &button;
-        std::string steps;
-        for (const Json& step : button[again ? "again" : "steps"]) steps += step.Write() + "\n";
-        isOpening_ = true;
-        isNextPart_ =
-            made_ == &menu_["face"] && button["steps"][0]["call"].Text().ends_with(".open");
-        script_.Add(steps + R"({"opened":true})");
-    });
+    object.Add<engine::Button>().clicked.Add(object, [this, &button] { Press(button); });
     SceneObject& icon = SceneObject::Create("Icon", object);
     icon.Add<engine::Picture>([&button](engine::Picture& picture) {
         picture.texture = engine::Resources::Load<engine::Texture>(button["picture"].Text());
@@ -197,8 +236,9 @@ void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
     });
     engine::UiRect::Of(icon).Fill({30, 52, 30, 24});
     SceneObject& caption = SceneObject::Create("Caption", object);
-    caption.Add<engine::Label>([&button](engine::Label& label) {
+    caption.Add<engine::Label>([this, &button](engine::Label& label) {
         label.text = button["caption"].Text();
+        if (button.Has("switch")) label.text += IsOn(button) ? ": on" : ": off";
         label.size = 22;
         label.smallest = 14;
         label.color = {0.17F, 0.18F, 0.25F, 1};

@@ -10,7 +10,8 @@
 #include "host/Script.h"
 
 /// The shell's own buttons, as `menu.json` lists them: at home while nothing else is open, and below the face editor,
-/// which has no others. Each performs steps of a script. The step "menu" signs the player in and shows them from then on.
+/// which has no others. Each performs steps of a script, opens another page of the menu, or is a switch of the user's
+/// settings. The step "menu" signs the player in and shows them from then on.
 class HomeMenu {
 public:
     /// `cameHome` is told whenever the user has come back to the home.
@@ -33,6 +34,9 @@ private:
     const engine::Json* Wanted() const;
     void Make(const engine::Json& buttons);
     void AddButton(const engine::Json& button, engine::Vector2 place);
+    void Press(const engine::Json& button);
+    bool IsOn(const engine::Json& button) const;
+    void Cover();
 
     Script& script_;
     engine::ShellRecord& shell_;
@@ -50,7 +54,10 @@ private:
     /// Something has opened since the home was seen last.
     bool hasLeft_ = false;
     const engine::Json* made_ = nullptr;
+    /// At home.
+    std::string page_ = "home";
     /// The last button, unless that was undone.
     const engine::Json* pressed_ = nullptr;
     engine::Ref<engine::SceneObject> canvas_;
+    engine::Ref<engine::SceneObject> cover_;
 };

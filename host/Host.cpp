@@ -15,6 +15,7 @@
 #include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Edits.h"
+#include "engine/shell/ShellMethods.h"
 #include "host/Buttons.h"
 #include "host/FrameTimes.h"
 #include "host/KeyboardLine.h"
@@ -22,6 +23,12 @@
 #include "module/app/shell/Module.h"
 
 namespace {
+
+/// How the record tells what opened in other applications.
+const engine::ShellMethods phone(R"(
+    phone
+        openUrl(text)
+)");
 
 /// Ctrl+C, where no script has an end.
 volatile std::sig_atomic_t interrupted = 0;
@@ -244,7 +251,6 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
         if (options_.piped) TakePipedSteps();
         menu_->Update();
         if (menu_->IsShownAtHome()) lobby_->Update();
-        servers_.Keep();
         TakeEdits();
         if (IsOver() || (window_ && !TakeEvents())) return;
         if (window_) window_->Show();

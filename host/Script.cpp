@@ -23,6 +23,7 @@
 #include "engine/scene/Tree.h"
 #include "engine/video/DeviceCamera.h"
 #include "host/Buttons.h"
+#include "host/NetworkLines.h"
 #include "host/Values.h"
 
 using engine::Json;
@@ -376,8 +377,9 @@ void Script::Tree(const Json& step) {
 void Script::Pause(const Json& step) { world_.SetPaused(step["pause"].AsBool()); }
 
 void Script::Network(const Json& step) {
-    engine::Device::Now().network =
-        step["network"].AsBool() ? engine::Network::Other : engine::Network::None;
+    const bool isOn = step["network"].AsBool();
+    engine::Device::Now().network = isOn ? engine::Network::Other : engine::Network::None;
+    NetworkLines::Cut(!isOn);
 }
 
 void Script::Applications(const Json& step) {

@@ -3,36 +3,47 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <stdexcept>
-#include <thread>
+
+#include "host/NetworkLines.h"
 
 namespace {
 
-/// What it prints goes where our log goes. The kernel ends it if we are killed.
-pid_t Run(const std::string& program) {
-    pid_t parent = getpid();
-    pid_t child = fork();
-    if (child != 0) return child;
-    prctl(PR_SET_PDEATHSIG, SIGTERM);
-    dup2(STDERR_FILENO, STDOUT_FILENO);
-    // Ours may bring the steps of a script.
-    dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO);
-    // Nor does it keep our ports taken when it outlives us.
-    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
-    if (getppid() == parent) execl(program.c_str(), program.c_str(), nullptr);
-    _exit(127);
+/// The pipe that all hosts hold which need the server at that port. Containers may have the same ports, each its own.
+std::string NeedOf(int port) {
+    struct stat network{};
+    stat("/proc/self/ns/net", &network);
+    return std::filesystem::temp_directory_path() /
+           ("quvelo-" + std::to_string(getuid()) + "-" + std::to_string(network.st_ino) + "-" +
+            std::to_string(port) + ".need");
 }
 
-/// Whatever has become of it.
-void End(pid_t process) {
-    if (process == 0) return;
-    kill(process, SIGTERM);
-    waitpid(process, nullptr, 0);
+/// Holds it until the end; -1 when it can't be had. Both of its ends, so that nobody has to be there first.
+int Hold(const std::string& need) {
+    mkfifo(need.c_str(), 0600);
+    return open(need.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC | O_NOFOLLOW);
+}
+
+/// What it prints goes where our log goes. The kernel ends it once no host holds the pipe, whoever started it.
+pid_t Run(const std::string& program, const std::string& need) {
+    pid_t child = fork();
+    if (child != 0) return child;
+    // Ctrl+C is meant for one host only.
+    setsid();
+    int lifeline = open(need.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW);
+    fcntl(lifeline, F_SETOWN, getpid());
+    fcntl(lifeline, F_SETSIG, SIGTERM);
+    fcntl(lifeline, F_SETFL, O_ASYNC | O_NONBLOCK);
+    dup2(lifeline, STDIN_FILENO);
+    dup2(STDERR_FILENO, STDOUT_FILENO);
+    // Nor does it keep our ports taken when it outlives us.
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+    execl(program.c_str(), program.c_str(), nullptr);
+    _exit(127);
 }
 
 }  // namespace
@@ -43,22 +54,22 @@ bool Servers::Answers(int port) {
     address.sin_family = AF_INET;
     address.sin_port = htons(uint16_t(port));
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    bool answers = connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+    bool answers = NetworkLines::Connect(connection, reinterpret_cast<sockaddr*>(&address),
+                                         sizeof address) == 0;
     close(connection);
     return answers;
 }
 
 std::function<bool()> Servers::Start(const std::string& name, int port) {
-    if (Answers(port)) {
-        servers_.try_emplace(port, Server{name});
-        return [] { return true; };
-    }
+    Server& server = servers_.try_emplace(port, Server{name}).first->second;
+    const std::string need = NeedOf(port);
+    if (server.need < 0) server.need = Hold(need);
+    if (Answers(port)) return [] { return true; };
     std::string program = folder_ / name;
     if (!std::filesystem::exists(program))
         throw std::runtime_error("it isn't built: ninja -C build/release " + name);
-    Server& server = servers_[port];
-    End(server.process);
-    server = {name, Run(program)};
+    if (server.need < 0) throw std::runtime_error("can't write " + need);
+    server.process = Run(program, need);
     return [&server, port] {
         bool answers = Answers(port);
         if (server.process == 0 || waitpid(server.process, nullptr, WNOHANG) == 0) return answers;
@@ -69,28 +80,8 @@ std::function<bool()> Servers::Start(const std::string& name, int port) {
     };
 }
 
-void Servers::Keep() {
-    const auto now = std::chrono::steady_clock::now();
-    if (now < nextLook_) return;
-    nextLook_ = now + std::chrono::seconds(1);
-    for (const auto& [port, server] : servers_) {
-        if (server.process == 0 && std::filesystem::exists(folder_ / server.name))
-            Start(server.name, port);
-    }
-}
-
-/// All at once. None keeps anything, so who takes long to take leave of its visitors is killed.
 Servers::~Servers() {
-    constexpr auto patience = std::chrono::milliseconds(400);
-    constexpr auto pause = std::chrono::milliseconds(10);
     for (const auto& [port, server] : servers_) {
-        if (server.process != 0) kill(server.process, SIGTERM);
-    }
-    const auto until = std::chrono::steady_clock::now() + patience;
-    for (const auto& [port, server] : servers_) {
-        while (server.process != 0 && waitpid(server.process, nullptr, WNOHANG) == 0) {
-            if (std::chrono::steady_clock::now() > until) kill(server.process, SIGKILL);
-            std::this_thread::sleep_for(pause);
-        }
+        if (server.need >= 0) close(server.need);
     }
 }

@@ -2,13 +2,12 @@
 
 #include <sys/types.h>
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <map>
 #include <string>
 
-/// The stand-in servers, whose programs lie beside the host's. They end with it.
+/// The stand-in servers, whose programs lie beside the host's. Each lives as long as any host needs it.
 class Servers {
 public:
     explicit Servers(std::filesystem::path folder) : folder_(std::move(folder)) {}
@@ -21,12 +20,12 @@ public:
     /// Unless somebody answers at that port already: then that one is taken. The test says whether it answers; it throws
     /// std::runtime_error once the server has ended.
     std::function<bool()> Start(const std::string& name, int port);
-    /// Another host's servers end with that one: those that were taken are started anew.
-    void Keep();
 
 private:
     struct Server {
         std::string name;
+        /// Says that we need it.
+        int need = -1;
         /// 0 for another host's.
         pid_t process = 0;
     };
@@ -34,5 +33,4 @@ private:
     std::filesystem::path folder_;
     /// By their ports.
     std::map<int, Server> servers_;
-    std::chrono::steady_clock::time_point nextLook_;
 };

@@ -65,6 +65,8 @@ std::unique_ptr<Window> Window::Open(const std::string& title, std::function<Par
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     // SDL's own use of the GPU would take our context away.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // The first click into another window would only choose that one.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
     auto sdl = std::make_unique<Sdl>();
     // What SDL falls back to when there is nothing to show a window on.
