@@ -158,7 +158,11 @@ std::string PlaceText(std::string_view place, const std::vector<FormatValue>& va
     if (!index || *index >= values.size()) {
         throw FormatError("there is no value for {" + std::string(place) + "}");
     }
-    return values[*index].Text(place.substr(std::min(colon + 1, place.size())));
+    std::string_view format = place.substr(std::min(colon + 1, place.size()));
+    size_t bar = format.find('|');
+    if (bar == format.npos) return values[*index].Text(format);
+    return std::string(values[*index].Text() == "1" ? format.substr(0, bar)
+                                                    : format.substr(bar + 1));
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ private:
     std::variant<std::string, int64_t, uint64_t, float, double, Date, TimeSpan> value_;
 };
 
-/// "{0:F2} of {1}", "{{" is a brace. Throws FormatError for a missing value and an odd brace.
+/// "{0:F2} of {1}", "{0} {0:day|days}" by whether it is 1, "{{" is a brace. Throws FormatError for a missing value and an odd brace.
 std::string Format(std::string_view pattern, const std::vector<FormatValue>& values);
 
 template <typename... Values>

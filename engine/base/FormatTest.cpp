@@ -54,6 +54,7 @@ TEST(Format, ShowsNumbersAsTheirPatternSays) {
     }
     EXPECT_EQ(Format("{1:00}:{0:00} {1}", 5, 12), "12:05 12");
     EXPECT_EQ(Format("nothing"), "nothing");
+    EXPECT_EQ(Format("{0} {0:day|days}, {1} {1:day|days}", 1, 0), "1 day, 0 days");
 }
 
 TEST(Format, RefusesWhatItCannotFill) {

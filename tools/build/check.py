@@ -112,7 +112,7 @@ def keys_of(*languages):
 
 def missing_texts():
     """What is shown by a key has a text in each language."""
-    texts = keys_of("English", "Korean")
+    texts = keys_of("English", "Korean", "Chinese")
     with open("content/MasterData/WorldLocalization.data", encoding="utf-8") as table:
         for row in json.load(table)["rows"]:
             for language, known in texts.items():
@@ -122,33 +122,28 @@ def missing_texts():
     # Asked for, shown as a toast or in a question, or named by a template.
     uses = re.compile(r'(?:Localization::Get(?:Raw)?\(\s*|Toast::Show(?:<\w+>)?\([^;"]*|'
                       r'\.(?:title|text|confirm|cancel|placeholder) = |"[\w#./]*[lL]ocaliz(?:ation|ed)Key": )' + key)
-    faults = []
+    faults = [f"\"{key}\" has no text in {language}" for language, known in texts.items()
+              for key in sorted(set().union(*texts.values()) - known)]
     for name, text in read(["module", "content"], (".cpp", ".h", ".template", ".scene", ".data")):
         for used in uses.findall(text):
-            lacking = [language for language, known in texts.items() if used not in known]
-            if lacking:
-                faults.append(f"{name}: \"{used}\" has no text in {' and '.join(lacking)}")
+            if used not in texts["English"]:
+                faults.append(f"{name}: \"{used}\" has no text")
     return faults
 
 
 def regional_texts():
-    """The regional screens speak their user's language: by keys, which the Chinese table has, too."""
-    texts = keys_of("English", "Chinese")
-    untranslated = texts["English"] - texts["Chinese"]
+    """The regional screens speak their user's language: by keys."""
     faults = []
     folders = ["content/regional", "module/app/regional-vlog", "module/app/regional-ugc-facecode"]
     for name, text in read(folders, (".cpp", ".h", ".template")):
         for number, line in enumerate(text.split("\n"), 1):
             if re.search("[\u3000-\u303f\u4e00-\u9fff\uff00-\uffef]", line):
                 faults.append(f"{name}:{number}: Chinese letters: give this text a key")
-            for key in re.findall(r'"(\w+)"', line):
-                if key in untranslated:
-                    faults.append(f"{name}:{number}: \"{key}\" has no text in Chinese")
     return faults
 
 
 def korean_particles():
-    """Most particles depend on how the word before them ends, so none follows a value in a Korean text."""
+    """Most particles depend on how the word before them ends: none follows a value, and "를" only a vowel."""
     particle = re.compile(r"\{\d[^}]*\}(?:\([가-힣]|(?:[을를은는이가과와]|으?로)(?![가-힣]))")
     faults = []
     for name in "content/texts/Korean.data", "content/MasterData/WorldLocalization.data":
@@ -156,6 +151,8 @@ def korean_particles():
             for number, line in enumerate(table, 1):
                 if particle.search(line):
                     faults.append(f"{name}:{number}: a particle that doesn't suit every value")
+                if any((ord(last) - ord("가")) % 28 for last in re.findall("([가-힣])를", line)):
+                    faults.append(f"{name}:{number}: \"를\" after a consonant")
     return faults
 
 

@@ -75,8 +75,8 @@ TEST_F(KondriQRLoginTest, TellsHowItWent) {
     struct {
         const char* answer;
         const char* expected;
-    } const cases[] = {{R"({"code":0})", "You are signed in on your computer."},
-                       {R"({"code":6})", "This code is too old. Ask for a new one."},
+    } const cases[] = {{R"({"code":0})", "You're signed in on your computer."},
+                       {R"({"code":6})", "This code has expired. Get a new one."},
                        {R"({"code":3})", "You couldn't be signed in. Try again."},
                        {"", "You couldn't be signed in. Try again."}};
     for (const auto& test : cases) {

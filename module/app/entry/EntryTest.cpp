@@ -181,15 +181,15 @@ TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
         {R"(,"minVersion":"99.0")",
          "quvelo://worldload",
          "worldunload",
-         {"Just a moment|This world needs a newer version of the application."}},
+         {"Hold on|This world needs a newer version of the app."}},
         {"",
          "quvelo://worldload/invite?r=kr&s=game.quvelo.example:6",
          "worldunload",
-         {"Just a moment|This invitation leads nowhere."}},
+         {"Hold on|This invitation doesn't work any more."}},
         {"",
          "quvelo://worldload/invite?r=kr&s=game.evil.example:6&d=1",
          "worldunload",
-         {"Just a moment|This invitation leads nowhere."}},
+         {"Hold on|This invitation doesn't work any more."}},
         // The service's, though this phone has never been there.
         {"", "quvelo://worldload/invite?r=kr&s=rooms.example:6&d=1", "world", {}},
         {"", "quvelo://worldload/invite?r=kr&s=room.quvelo.example:6&d=1&p=SPECTATOR", "world", {}},
@@ -208,7 +208,7 @@ TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
     EXPECT_EQ(room->playType, 2);
     answers.erase("/service/world/config/worlds");
     EXPECT_EQ(Follow("quvelo://worldload"), "worldunload");
-    EXPECT_EQ(asked, Lines{"Something went wrong (90001)|The world can't be entered right now."});
+    EXPECT_EQ(asked, Lines{"Something went wrong (90001)|You can't enter the world right now."});
     // The lobby has asked for it already.
     EXPECT_EQ(Follow("quvelo://worldload/enter"), "world");
 }
@@ -488,7 +488,7 @@ TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
         EXPECT_EQ(Follow("quvelo://worldload"), test.isOpen ? "world" : "worldunload")
             << test.rules;
         EXPECT_EQ(asked, test.isOpen ? Lines()
-                                     : Lines{"Just a moment|Worlds aren't open in your country."});
+                                     : Lines{"Hold on|Worlds aren't available in your country."});
     }
 }
 
@@ -517,14 +517,14 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
         const char* scene;
         Lines asked;
     };
-    const std::string nowhere = "Just a moment|This invitation leads nowhere.";
+    const std::string nowhere = "Hold on|This invitation doesn't work any more.";
     const Case cases[] = {
         {"", "quvelo://gameload?place=home", "game", {}},
         {"", "quvelo://gameload/invite?r=kr&s=game.evil.example:6&d=1", "game", {nowhere}},
         {"",
          "quvelo://gameload/invite?r=KR&s=room.quvelo.example:6&d=1",
          "game",
-         {"Just a moment|This party is in another region."}},
+         {"Hold on|This party is in another region."}},
         {R"(,"maintenance":true)",
          "quvelo://gameload",
          "gameunload",
@@ -555,7 +555,7 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
 
 TEST_F(EntryTest, LargeDownloadsOverTheMobileNetworkNeedAYes) {
     constexpr uint64_t half = EntryController::mostUnasked / 2;
-    const Lines question{"Download|This needs 100.00 MB. Load them now?"};
+    const Lines question{"Download|This needs 100.00 MB. Download it now?"};
     PublishContent(half + 1);
     engine::Device::Now().network = engine::Network::Mobile;
     EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");
@@ -565,7 +565,8 @@ TEST_F(EntryTest, LargeDownloadsOverTheMobileNetworkNeedAYes) {
     PublishContent(half);
     // That isn't its real length, so it can't be used.
     EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");
-    EXPECT_EQ(asked, Lines{"Loading was interrupted|The worlds couldn't be loaded. Try again?"});
+    EXPECT_EQ(asked,
+              Lines{"The download was interrupted|The worlds couldn't be loaded. Try again?"});
 }
 
 TEST_F(EntryTest, ShowsHowFarItIs) {

@@ -12,8 +12,12 @@ namespace MasterData {
 
 void WorldTexts::OnEnable() {
     const auto& settings = QuveloRuntimeSettings::Active();
+    std::vector<SystemLanguage> languages{settings.DefaultLanguage(), SystemLanguage::English};
+    // As the application's own texts.
+    if (languages[0] == SystemLanguage::ChineseSimplified)
+        languages.insert(languages.begin() + 1, SystemLanguage::Chinese);
     std::vector<std::string> columns;
-    for (SystemLanguage language : {settings.DefaultLanguage(), SystemLanguage::English}) {
+    for (SystemLanguage language : languages) {
         bool isKnown = std::ranges::any_of(settings.localizations, [language](const auto& set) {
             return set->Language == language;
         });

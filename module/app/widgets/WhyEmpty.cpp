@@ -9,7 +9,7 @@ ENGINE_CALLS(WhyEmpty, OnClickAgain)
 
 void WhyEmpty::Tell(Arrival arrival, std::string_view nothingKey, std::function<void()> askAgain) {
     askAgain_ = std::move(askAgain);
-    if (arrival == Arrival::Waits) nothingKey = "QW_ALERT_WAIT";
+    if (arrival == Arrival::Waits) nothingKey = "COMMON_WAIT";
     if (arrival == Arrival::HasFailed) nothingKey = "COMMON_ERROR_NETWORK";
     text->text = MasterData::WorldLocalization::Get(nothingKey);
     again->SetActive(arrival == Arrival::HasFailed);

@@ -62,7 +62,7 @@ TEST_F(BonusCardsTest, FiveAdvertsADayWithPausesBringCoinsOnce) {
     Answer("AdsTokenRewardRequest_v2", "{}");
     world.Away(3600);
     Watch(card);
-    EXPECT_EQ(Top<RewardController>()->messageText->text, "You win 500 coins!");
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "500 coins!");
     EXPECT_EQ(card.progressText->text, "5/5");
     EXPECT_TRUE(card.descriptionText->text.contains("500"));
     Popup::CloseAll();

@@ -79,7 +79,7 @@ TEST_F(LuckySpinTest, TheWheelStopsAtTheBonusAndTheServiceGivesItOnce) {
     ExpectLook("games", "LuckySpin");
     auto& reward = Spin(popup);
     EXPECT_NEAR(popup.innerCircle->LocalAngles().z, 144, 0.1);
-    EXPECT_EQ(reward.messageText->text, "You win 150 coins!");
+    EXPECT_EQ(reward.messageText->text, "150 coins!");
     world.Run(1.5);
     ExpectLook("games", "LuckySpinReward");
     EXPECT_EQ(reward.creditBox->coinText->text, "1,150");

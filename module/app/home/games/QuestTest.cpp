@@ -117,7 +117,7 @@ TEST_F(QuestTest, ARefusedRewardCanBeAskedForAgain) {
     Cell(0).OnCompleteClick();
     world.Run(0.5);
     auto* toast = engine::Scenes::First<Toast>();
-    EXPECT_EQ(toast->messageText->text, "You have this reward already.");
+    EXPECT_EQ(toast->messageText->text, "You already have this reward.");
     EXPECT_TRUE(Cell(0).completeButton->Active());
     EXPECT_EQ(quests->currentProgressText->text, "1");
     EXPECT_FALSE(QuveloAccountUser::HasItem("HAT_1"));

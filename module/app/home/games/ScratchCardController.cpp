@@ -184,10 +184,10 @@ void ScratchCardController::ShowError(const std::string& code) {
                                                       {"31108", "SCRATCH_ALERT_READY"},
                                                       {"31109", "SCRATCH_ALERT_READY"}};
     auto known = texts.find(code);
-    Toast::Show(Toast::Type::Error,
-                known == texts.end()
-                    ? Localization::Get("FEED_ALERT_ERROR_OCCURED") + " (" + code + ")"
-                    : Localization::Get(known->second));
+    std::string text =
+        Localization::Get(known == texts.end() ? "FEED_ALERT_ERROR_OCCURED" : known->second);
+    if (known == texts.end() && !code.empty()) text += " (" + code + ")";
+    Toast::Show(Toast::Type::Error, text);
 }
 
 void ScratchCardController::EndMain() {

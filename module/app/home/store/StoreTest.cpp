@@ -277,7 +277,7 @@ TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     card.OnPrimaryButtonClick();
     world.Run(1);
     EXPECT_EQ(Sent("OpenRandomBoxRequest"), 2U);
-    EXPECT_EQ(Top<RewardController>()->messageText->text, "You win 70 coins!");
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "70 coins!");
     EXPECT_FALSE(User().hasRandomBoxes);
     EXPECT_EQ(asked, "");
 

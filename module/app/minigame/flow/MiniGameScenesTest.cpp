@@ -82,7 +82,7 @@ protected:
 
 TEST_F(MiniGameScenesTest, LeadsIntoTheGameAndHomeAgain) {
     const int rate = engine::Screen::FrameRate();
-    const Lines question{"This needs 0.06 MB. Load them now?"};
+    const Lines question{"This needs 0.06 MB. Download it now?"};
     EXPECT_EQ(Follow("quvelo://minigameload:4", false), "home");
     EXPECT_EQ(asked, question);
     EXPECT_EQ(NativePreference::GetString("MINIGAME-GAME4"), "");

@@ -105,11 +105,11 @@ TEST_F(ChatLogTest, WhatOthersSaidIsReportedOnceWithWhatWasSaidAround) {
 TEST_F(ChatLogTest, ForgetsWhatABlockedUserSaid) {
     Enter();
     Say("hello");
-    log->AddMessage({.type = Type::Join, .message = "Bob has come in."});
+    log->AddMessage({.type = Type::Join, .message = "Bob is here."});
     BlockUserRegistry::Add({.userId = "BOB"});
     world.Step();
     EXPECT_EQ(log->Lines().size(), 1U);
-    EXPECT_EQ(Last(), "Bob has come in.");
+    EXPECT_EQ(Last(), "Bob is here.");
     BlockUserRegistry::Set({});
 }
 

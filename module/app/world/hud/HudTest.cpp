@@ -260,8 +260,7 @@ TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
         std::function<void()> come;
     };
     const Comer comers[] = {
-        {"ride",
-         [] { WorldExitContentsPopup::Create("You are riding: Scooter", "Leave", [] {})->Open(); }},
+        {"ride", [] { WorldExitContentsPopup::Create("Riding: Scooter", "Leave", [] {})->Open(); }},
         {"race", [] { WorldBasePopup::Create<WorldStopwatchPopup>(LAYER::CONTENTS)->Open(); }},
         {"question",
          [] {
@@ -275,7 +274,7 @@ TEST_F(UpperEdgeTest, WhoeverComesThereFindsAPlace) {
              WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ToRequest_Invite",
                               "Maximilian Alexander");
          }},
-        {"news", [] { WorldNotice::Show("Leo has come in.", 0.3F, 60); }},
+        {"news", [] { WorldNotice::Show("Leo is here.", 0.3F, 60); }},
         {"hint", [] { engine::Scenes::First<TurnHint>()->tooltip->SetActive(true); }},
     };
     const std::pair<int, int> shapes[] = {{750, 1334}, {750, 1624}, {1536, 2048}};

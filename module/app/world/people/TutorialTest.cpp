@@ -26,7 +26,7 @@ TEST_F(ScreenTest, ATutorialIsSeenPageByPageAndOnce) {
     };
     EXPECT_TRUE(tutorial.HasTutorial());
     tutorial.Open();
-    WorldNotice::Show("Ann has come in.");
+    WorldNotice::Show("Ann is here.");
     auto isToldOfAnn = [] {
         auto* notice = WorldBasePopup::FindActive<WorldNotice>();
         return notice && notice->tweenAnimation->Object().Active();

@@ -237,7 +237,7 @@ TEST_F(PopupsTest, NoToastLiesOverWhoAsks) {
 }
 
 TEST_F(PopupsTest, NewsCoverNothingThatIsRead) {
-    WorldNotice::Show("Leo has come in.");
+    WorldNotice::Show("Leo is here.");
     world.Run(0.5);
     ASSERT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
     WorldBasePopup::CreateByName("WorldShopPopup", WorldBasePopup::LAYER::POPUP)->Open();
@@ -325,7 +325,7 @@ TEST_F(PopupsTest, ToastsComeOneAfterTheOther) {
     ASSERT_TRUE(toast);
     EXPECT_EQ(toast->message->text, "Mina has left.");
     world.Run(2.5);
-    EXPECT_EQ(toast->message->text, "This can't be used here.");
+    EXPECT_EQ(toast->message->text, "You can't use this here.");
     world.Run(3);
     EXPECT_FALSE(WorldToast::IsActive());
     WorldFlags::Set(isJumpGame, true);
