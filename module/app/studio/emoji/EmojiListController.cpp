@@ -167,7 +167,7 @@ void EmojiListController::ShowMoreMenu(const Sticker& sticker) {
         item("COMMON_CONFIRM_DUP", true, &EmojiListController::DuplicateSticker),
         item("COMMON_CONFIRM_MOD", isOwn, &EmojiListController::EditSticker),
         item("COMMON_CONFIRM_DELETE", isOwn, &EmojiListController::DeleteSticker)};
-    items.back().textColor = *engine::Color::Parse("#FF435C");
+    items.back().textColor = *engine::Color::Parse("#C92A51");
     ActionSheet* sheet = ActionSheet::Show(std::move(items), true);
     if (!sheet) return;
     // It stays until the work is done.

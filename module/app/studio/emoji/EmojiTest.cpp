@@ -206,6 +206,21 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
     world.Drag(beside, beside + engine::Vector2(0, 80));
     EXPECT_GT(Avatar().Object().Position().y, avatar.y + 0.05F);
     EXPECT_FALSE(touch.SelectedTransform());
+    // However far it is pushed, some of it stays in the picture.
+    auto seen = [&] {
+        world.Picture();
+        engine::Image image = touch.Camera->target->Read();
+        size_t count = 0;
+        for (size_t i = 3; i < image.pixels.size(); i += 4) count += image.pixels[i] > 128;
+        return double(count) / (double(image.width) * image.height);
+    };
+    const double before = seen();
+    for (engine::Vector2 way : {engine::Vector2(500, 0), {-500, 0}, {0, 500}, {0, -500}}) {
+        for (int i = 0; i < 3; ++i) world.Drag(beside, beside + way, 0.1);
+        EXPECT_GT(seen(), before / 8) << way.x << " " << way.y;
+        maker.FitCharacterPosition();
+        world.Run(0.5);
+    }
 
     struct Snap {
         float step, angle, turned;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Record.h"
+#include "engine/graphics/Model.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -92,6 +93,21 @@ void StickerTransformController::Place() {
     DashImage->SetEnabled(isSmall);
     TransformBorder->SetEnabled(!isSmall);
     Turn(TransformController->Object(), TurnOf(selected_->Object()));
+    for (const auto& handle : {TransformAnchor, DeleteAnchor, FlipAnchor}) Place(*handle);
+}
+
+void StickerTransformController::Place(engine::SceneObject& handle) const {
+    UiRect& rect = UiRect::Of(handle);
+    rect.SetPosition({0, 0});
+    engine::Rect view = UiRect::Find(Object())->Local();
+    Vector2 half = rect.Size() / 2.0F;
+    Vector2 corner(Object().PointToLocal(handle.Position()));
+    Vector2 seen = glm::clamp(corner, Vector2(view.x, view.y) + half,
+                              Vector2(view.x + view.width, view.y + view.height) - half);
+    const engine::SceneObject& frame = *handle.Parent();
+    Vector3 way = frame.PointToLocal(Object().PointToWorld({seen, 0})) -
+                  frame.PointToLocal(handle.Position());
+    rect.SetPosition(Vector2(way));
 }
 
 void StickerTransformController::ShowHandles(bool transform, bool others) {
@@ -164,9 +180,33 @@ void StickerTransformController::DragHandle(const Gesture& gesture) {
 
 void StickerTransformController::DragAvatar(const Gesture& gesture) {
     if (!CharacterTransform || !Camera) return;
-    if (gesture.Now() == State::Began) begin_ = Camera->ToViewport(CharacterTransform->Position());
+    if (gesture.Now() == State::Began) MeasureAvatar();
     Vector2 way = WayOf(gesture) / UiRect::Of(Object()).Size();
-    CharacterTransform->SetPosition(Camera->FromViewport(begin_ + Vector3(way, 0)));
+    Vector2 to = Vector2(begin_) + way;
+    // A third of it stays in the picture, or it fills a third of that.
+    const Vector2 least(figure_.x, figure_.y);
+    const Vector2 size(figure_.width, figure_.height);
+    const Vector2 third = glm::min(size, Vector2(1)) / 3.0F;
+    to = glm::clamp(to, third - size - least, Vector2(1) - third - least);
+    CharacterTransform->SetPosition(Camera->FromViewport({to, begin_.z}));
+}
+
+void StickerTransformController::MeasureAvatar() {
+    begin_ = Camera->ToViewport(CharacterTransform->Position());
+    Vector2 least(INFINITY);
+    Vector2 most(-INFINITY);
+    for (const engine::Model* model : CharacterTransform->GetAllBelow<engine::Model>()) {
+        const engine::Bounds box = model->Box();
+        for (int corner = 0; corner < 8; ++corner) {
+            Vector3 sign(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+            Vector2 at(Camera->ToViewport(box.center + sign * box.extents) - begin_);
+            least = glm::min(least, at);
+            most = glm::max(most, at);
+        }
+    }
+    bool isSeen = least.x <= most.x;
+    figure_ = isSeen ? engine::Rect{least.x, least.y, most.x - least.x, most.y - least.y}
+                     : engine::Rect{};
 }
 
 void StickerTransformController::OnPinch(const Gesture& gesture) {

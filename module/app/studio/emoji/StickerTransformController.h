@@ -59,7 +59,10 @@ private:
     void OnTurn(const engine::Gesture& gesture);
     void DragHandle(const engine::Gesture& gesture);
     void DragAvatar(const engine::Gesture& gesture);
+    void MeasureAvatar();
     void Place();
+    /// Where the decoration's corner is out of sight, it stays in sight.
+    void Place(engine::SceneObject& handle) const;
     void ShowHandles(bool transform, bool others);
     void End();
 
@@ -71,4 +74,6 @@ private:
     float turn_ = 0;
     /// Of the avatar: shares of the view, and metres before the camera. Of a handle: from the decoration's middle.
     engine::Vector3 begin_;
+    /// Around the avatar, in shares of the view from there.
+    engine::Rect figure_;
 };

@@ -1,5 +1,7 @@
 #include "module/app/studio/face/FaceEditController.h"
 
+#include <cmath>
+
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
@@ -42,6 +44,24 @@ void FaceEditController::SetPart(NativeProxyFaceEditor::Part part) {
     constexpr const char* names[] = {"Eye", "Eyebrow", "Face", "Mouth", "Nose"};
     landmarkController->definition = engine::Resources::Load<BlendShapeControllerDefinition>(
         std::string("studio/face/") + names[size_t(part)]);
+    using enum NativeProxyFaceEditor::Part;
+    constexpr float near = 1.5F;
+    nearness_ = part == Eye || part == Eyebrow ? near : 1;
+}
+
+void FaceEditController::OnStart() {
+    PopupBase::OnStart();
+    camera_ = MainAvatar::MainCamera();
+    if (!camera_) return;
+    angle_ = camera_->angle;
+    float half = std::tan(glm::radians(angle_ / 2)) / nearness_;
+    camera_->angle = 2 * glm::degrees(std::atan(half));
+    landmarkController->dragMultiplier /= nearness_;
+}
+
+void FaceEditController::OnDestroy() {
+    if (camera_) camera_->angle = angle_;
+    PopupBase::OnDestroy();
 }
 
 void FaceEditController::OnOpened() {

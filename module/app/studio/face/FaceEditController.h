@@ -25,7 +25,16 @@ public:
     engine::Ref<QuveloBlendShapeLandmarkController> landmarkController;
 
     void SetPart(NativeProxyFaceEditor::Part part);
+    void OnStart() override;
+    void OnDestroy() override;
 
 protected:
     void OnOpened() override;
+
+private:
+    /// What lies close together is shown from nearer.
+    float nearness_ = 1;
+    /// The avatar's camera, and its own angle.
+    engine::Ref<engine::Camera> camera_;
+    float angle_ = 0;
 };

@@ -65,6 +65,18 @@ TEST_F(FaceEditTest, AFingerGetsEachHandleOnATabletToo) {
     }
 }
 
+TEST_F(FaceEditTest, EyesAndBrowsAreSeenFromNearerAndOnlyThey) {
+    auto angle = [] { return MainAvatar::MainCamera()->angle; };
+    const float usual = angle();
+    for (const char* part : {"Eye", "Eyebrow", "Nose", "Eye"}) {
+        Edit(part);
+        EXPECT_EQ(angle() < usual, std::string(part).starts_with("Eye")) << part;
+    }
+    Popup::CloseAll();
+    world.Run(1);
+    EXPECT_EQ(angle(), usual);
+}
+
 TEST_F(FaceEditTest, AHandleFollowsTheFinger) {
     for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
         auto& editor = *Edit(part).landmarkController;

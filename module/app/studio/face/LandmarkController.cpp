@@ -1,7 +1,11 @@
 #include "module/app/studio/face/LandmarkController.h"
 
+#include <cmath>
+#include <utility>
+
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/ui/Mask.h"
 #include "module/QUVELO.GUI/shapes/EmptyBox.h"
 
 ENGINE_RECORD(LandmarkController, targetCamera, LandmarkSprite, SelectedLandmarkSprite,
@@ -33,26 +37,27 @@ engine::Picture& AddRing(engine::SceneObject& handle, float size, float width,
 
 // --- Handles ---------------------------------------------------------------------------------------
 
-void LandmarkController::LandmarkAnchor::OnPress(const PointerEvent&) {
+void LandmarkController::LandmarkAnchor::OnPress(const PointerEvent& event) {
     // One handle at a time.
     if (!controller || controller->selectedLandmarkIndex >= 0) return;
-    controller->selectedLandmarkIndex = index;
-    controller->OnBeginDrag(index);
+    held_ = controller->Nearest(event.position);
+    controller->selectedLandmarkIndex = held_;
+    controller->OnBeginDrag(held_);
 }
 
 void LandmarkController::LandmarkAnchor::OnDrag(const PointerEvent& event) {
-    if (!controller || controller->selectedLandmarkIndex != index) return;
+    if (!controller || held_ < 0) return;
     engine::Vector2 way = event.position.at - event.pressPosition.at;
     float aspect = controller->targetCamera ? controller->targetCamera->Aspect() : 1;
     engine::Vector2 delta{way.x / float(engine::Screen::Width()),
                           -way.y / float(engine::Screen::Height()) / aspect};
-    controller->OnDrag(index, delta * controller->dragMultiplier);
+    controller->OnDrag(held_, delta * controller->dragMultiplier);
 }
 
 void LandmarkController::LandmarkAnchor::OnRelease(const PointerEvent&) {
-    if (!controller || controller->selectedLandmarkIndex != index) return;
+    if (!controller || held_ < 0) return;
     controller->selectedLandmarkIndex = -1;
-    controller->OnEndDrag(index);
+    controller->OnEndDrag(std::exchange(held_, -1));
     controller->LandmarkChanged.Raise();
 }
 
@@ -95,6 +100,19 @@ engine::Picture& LandmarkController::MakeAnchor(int index) {
     return AddRing(object, ringSize, ringWidth, plainColor);
 }
 
+int LandmarkController::Nearest(engine::ScreenPoint point) const {
+    int nearest = -1;
+    float least = INFINITY;
+    for (size_t i = 0; i < landmarks_.size(); ++i) {
+        const engine::SceneObject& handle = *landmarks_[i]->Object().Parent();
+        float distance = glm::distance(engine::Vector2(handle.Position()), point.at);
+        if (!handle.Active() || distance >= least) continue;
+        least = distance;
+        nearest = int(i);
+    }
+    return nearest;
+}
+
 void LandmarkController::UpdateLandmarks() {
     auto count = size_t(GetLandmarkCount());
     while (landmarks_.size() < count) {
@@ -107,6 +125,10 @@ void LandmarkController::UpdateLandmarks() {
         engine::SceneObject& handle = *landmark.Object().Parent();
         handle.SetActive(isShown);
         if (!isShown) continue;
+        // What is being shaped is seen between them.
+        constexpr float faint = 0.2F;
+        bool isBeside = selectedLandmarkIndex >= 0 && selectedLandmarkIndex != int(i);
+        handle.GetOrAdd<engine::Fade>().alpha = isBeside ? faint : 1;
         engine::Vector3 world = Target->Object().PointToWorld(GetLandmarkPosition(int(i)));
         engine::Vector3 seen = targetCamera->ToViewport(world);
         engine::UiRect::Of(handle).SetPosition({seen.x * panel.x, seen.y * panel.y});

@@ -21,6 +21,10 @@ public:
         void OnDrag(const engine::PointerEvent& event) override;
         void OnRelease(const engine::PointerEvent& event) override;
         void OnDragEnd(const engine::PointerEvent& event) override { OnRelease(event); }
+
+    private:
+        /// The one that the finger has taken, or -1: another may be nearer to it.
+        int held_ = -1;
     };
 
     /// The main one unless set.
@@ -60,6 +64,8 @@ protected:
 private:
     engine::UiRect& Panel() const;
     engine::Picture& MakeAnchor(int index);
+    /// On the screen.
+    int Nearest(engine::ScreenPoint point) const;
 
     std::vector<engine::Ref<engine::Picture>> landmarks_;
 };

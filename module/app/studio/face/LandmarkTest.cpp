@@ -118,6 +118,17 @@ TEST_F(LandmarkTest, TheHandleThatTheSlidersBelongToStaysMarkedAsTheFaceTurns) {
     EXPECT_EQ(editor->focusedIndex, -1);
 }
 
+TEST_F(LandmarkTest, AFingerTakesTheNearestOfHandlesThatLieClose) {
+    editor->definition->definitions = {{.up = "high"},
+                                       {.left = "narrow", .right = "wide", .offsetX = -0.15F}};
+    world.Step();
+    EXPECT_EQ(Handles(), (std::vector<int>{100, 130}));
+    world.Drag({112, 200}, {112, 230}, 0.1);
+    EXPECT_GT(model.ShapeWeight(2), 0);
+    world.Drag({118, 200}, {148, 200}, 0.1);
+    EXPECT_GT(model.ShapeWeight(0), 0);
+}
+
 TEST_F(LandmarkTest, ASecondFingerDoesNotTakeTheFirstOnesHandle) {
     engine::Input::Press(0, {100, 200});
     world.Step();

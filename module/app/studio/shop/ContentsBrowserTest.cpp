@@ -167,6 +167,9 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     auto* page = dynamic_cast<ContentsBrowserPage*>(shop.browser->ActivePage());
     page->cells[2]->OnClick();
     EXPECT_EQ(description.Get(Hair), "@" + page->cells[2]->content()->id);
+    page->cells[2]->OnClick();
+    EXPECT_EQ(description.Get(Hair), "@" + page->cells[2]->content()->id)
+        << "nobody wants to be bald";
     for (const char* color : {"#E88AA8", "#7C8BE0"})
         shop.colors->SetSelectedColor(*engine::Color::Parse(color));
     std::string after = description.ToJSON();

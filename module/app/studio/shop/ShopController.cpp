@@ -168,6 +168,8 @@ void ShopController::TellNews(const ShopCategories::SubCategory& part, bool hasN
 void ShopController::PutOn(const Content& before, const Content& now) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_ || (!before && !now)) return;
+    // A second tap takes things off, but leaves nobody bald.
+    if (!now && before->property == QuveloPropertyFlag::Hair) return;
     outfit_.Clear();
     BeginStep();
     QuveloPropertyFlag flag = (now ? now : before)->property;
@@ -216,7 +218,8 @@ engine::Routine ShopController::SaveOutfit() {
         if (value.starts_with('@')) items.push_back(value.substr(1));
     }
     engine::Color hair = avatar->Metadata.GetColor(QuveloPropertyFlag::Hair);
-    engine::Image picture = Quvelo::AvatarPicture{.metres = 1.35F}.Take(*avatar);
+    engine::Image picture =
+        Quvelo::AvatarPicture{.metres = 1.35F, .background = {1, 1, 1, 0}}.Take(*avatar);
     auto request = Service::SaveCharacterCoordiRequest(items, hair, engine::EncodePng(picture));
     co_await request;
     if (!request.isSuccess()) co_return Service::ShowErrorCodeToast(request, {});
