@@ -104,6 +104,11 @@ std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
     return shorter;
 }
 
+float Label::WholeLines(float height) const {
+    float line = Block(wrap ? Rect().Width() - 2 * Inset().x : 0)->lineHeight;
+    return std::max(std::floor(height / line), 1.0F) * line;
+}
+
 bool Label::BreaksWord() const {
     float fitted = size;
     return Fitted(fitted)->breaksWord;

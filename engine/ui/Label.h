@@ -43,6 +43,9 @@ public:
     /// How many text elements fit into so many units, on one line.
     size_t CountThatFits(float width) const;
 
+    /// Of so much height, what shows whole lines only; one at least.
+    float WholeLines(float height) const;
+
     /// Whether a word that is seen goes on in the next line.
     bool BreaksWord() const;
 

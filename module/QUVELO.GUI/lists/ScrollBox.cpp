@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 
 ENGINE_COMPONENT(ScrollBox, "ScrollBox", content, dialog, keepsFree)
@@ -20,5 +21,8 @@ engine::LayoutSize ScrollBox::HeightWish() const {
     isMeasuringOthers_ = false;
     float margins = QuveloScreen::SafeAreaTopPadding() + QuveloScreen::SafeAreaBottomPadding();
     float most = std::max(canvas->Size().y - margins - keepsFree - others, 0.0F);
-    return {0, std::min(engine::WishOf(content->Object(), 1).preferred, most), 0};
+    float all = engine::WishOf(content->Object(), 1).preferred;
+    if (all <= most) return {0, all, 0};
+    const auto* text = content->Object().Get<engine::Label>();
+    return {0, text ? text->WholeLines(most) : most, 0};
 }

@@ -89,6 +89,31 @@ TEST(UprightLook, TurnsWithItsCanvas) {
     EXPECT_FALSE(hint.Active());
 }
 
+TEST(UprightLook, LeavesWhatALayoutPlacesWhereItIs) {
+    engine::TestWorld world;
+    Screen::SetOrientation(Orientation::Portrait);
+    world.Step();
+    auto& canvas = world.Create();
+    canvas.Add<engine::Canvas>();
+    auto& column = engine::SceneObject::Create("Column", canvas);
+    column.Add<engine::LineLayout>([](auto& line) { line.vertical = line.expandsWidth = true; });
+    UiRect::Of(column).SetSize({400, 600});
+    auto& picture = engine::SceneObject::Create("Picture", column);
+    picture.Add<engine::LayoutElement>([](auto& element) { element.preferred = {-1, 240}; });
+    picture.Add<UprightLook>([&](UprightLook& look) {
+        look.place = UiRect::Of(picture).Form();
+        look.place->size = {400, 240};
+    });
+    world.Run(0.1);
+    const engine::Rect before = UiRect::Of(picture).InParent();
+    EXPECT_EQ(before, (engine::Rect{-200, 60, 400, 240}));
+    for (auto orientation : {Orientation::LandscapeLeft, Orientation::Portrait}) {
+        Screen::SetOrientation(orientation);
+        world.Run(0.1);
+        EXPECT_EQ(UiRect::Of(picture).InParent(), before);
+    }
+}
+
 TEST(Rectangles, FlowAndFollow) {
     engine::TestWorld world;
     auto& canvas = world.Create();

@@ -4,6 +4,7 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 
 ENGINE_COMPONENT(UprightLook, "UprightLook", place, isSeenUpright, isSeenWide)
 
@@ -47,7 +48,18 @@ void UprightLook::OnCreate() {
 }
 
 void UprightLook::Turn(bool isUpright) {
-    if (place) UiRect::Of(Object()).SetForm(isUpright ? *place : wide_);
+    if (place) Place(isUpright ? *place : wide_);
     bool isSeen = isUpright ? isSeenUpright : isSeenWide;
     if (!isSeenUpright || !isSeenWide) Object().SetActive(isSeen);
+}
+
+void UprightLook::Place(const engine::RectForm& wanted) {
+    UiRect& rect = UiRect::Of(Object());
+    auto* group = Object().Parent() ? Object().Parent()->Get<engine::LayoutGroup>() : nullptr;
+    auto* element = Object().Get<engine::LayoutElement>();
+    if (!group || !group->Enabled() || (element && element->ignored)) return rect.SetForm(wanted);
+    // Where it stands is the layout's, which looks again only after other sizes.
+    engine::RectForm form = rect.Form();
+    form.size = wanted.size;
+    rect.SetForm(form);
 }

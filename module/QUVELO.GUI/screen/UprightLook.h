@@ -21,6 +21,7 @@ public:
 
 private:
     void Turn(bool isUpright);
+    void Place(const engine::RectForm& wanted);
 
     engine::RectForm wide_;
 };

@@ -45,7 +45,10 @@ void WorldRoomNoticeController::Refresh() {
     constexpr float least = 150, most = 350;
     engine::LayoutGroup::RebuildNow(Object());
     const engine::SceneObject& page = *noticeText->Object().Parent();
-    body->preferred.y = std::clamp(engine::UiRect::Find(page)->Height(), least, most);
+    float height = engine::UiRect::Find(page)->Height();
+    float edge = page.Get<engine::LayoutGroup>()->padding.w;
+    body->preferred.y =
+        height > most ? edge + noticeText->WholeLines(most - edge) : std::max(height, least);
 }
 
 engine::Routine WorldRoomNoticeController::Edit() {

@@ -244,9 +244,24 @@ TEST_F(QuestScreensTest, AnEventAsksAgainForCoinsThatNobodyHasTold) {
     EXPECT_EQ(popup->coinText->text, "12");
 }
 
+TEST_F(QuestScreensTest, HintsPointAtWhatTheyMeanOneAfterTheOther) {
+    WorldAchievementPopup::Show();
+    auto* popup = Open<WorldAchievementPopup>();
+    auto aim = [](const engine::SceneObject& object) {
+        return std::lround(engine::UiRect::Find(object)->Box().Center().x);
+    };
+    world.Run(1.5);
+    EXPECT_EQ(aim(popup->tooltipReward->tip->Object()), aim(*popup->rewards->LastVisibleReward()));
+    EXPECT_FALSE(popup->tooltipQuest->Object().Active());
+    world.Run(5);
+    EXPECT_FALSE(popup->tooltipReward->Object().Active());
+    auto* row = popup->quests->Object().GetBelow<AchievementQuestCellView>();
+    EXPECT_EQ(aim(popup->tooltipQuest->tip->Object()), aim(row->questCompleteButton->Object()));
+}
+
 TEST_F(QuestScreensTest, TheyLookWellBothWays) {
     WorldAchievementPopup::Show();
-    // Until its hints are gone.
+    // The second of its hints.
     world.Run(7);
     ExpectLook("Achievements");
     Open<WorldAchievementPopup>()->Close();

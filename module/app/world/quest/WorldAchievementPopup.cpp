@@ -33,15 +33,9 @@ std::string TextOf(const std::string& key, std::string_view usual) {
     return WorldLocalization::Get(key.empty() ? usual : std::string_view(key));
 }
 
-void ShowOnce(const engine::Ref<WorldTooltipView>& tooltip, engine::SceneObject* target,
-              std::string_view key) {
-    if (!tooltip || !target || NativePreference::GetInt(key) >= 1) return;
-    tooltip->SetParentConstraint(*target);
-    tooltip->Show();
-    constexpr double seconds = 5;
-    engine::After(*tooltip, seconds, [tooltip] { tooltip->Hide(); });
-    NativePreference::SetInt(key, 1);
-}
+constexpr std::string_view rewardHint = "AchievementPopupTooltipReward";
+constexpr std::string_view questHint = "AchievementPopupTooltipQuest";
+bool IsDue(std::string_view hint) { return NativePreference::GetInt(hint) < 1; }
 
 }  // namespace
 
@@ -66,18 +60,33 @@ void WorldAchievementPopup::OnStart() {
     });
     engine::Every(*this, 0.5, [this](float) { ShowTime(); }, 0);
     Refresh();
+    // They keep their room till the end, so that nothing moves below a finger.
+    tooltipQuest->Object().Parent()->SetActive(IsDue(rewardHint) || IsDue(questHint));
     // How far it scrolls depends on the width that the panel gives it.
     engine::LayoutGroup::RebuildNow(Object());
     rewards->Show();
 }
 
-void WorldAchievementPopup::OnOpened() {
-    ShowOnce(tooltipReward, rewards->LastVisibleReward(), "AchievementPopupTooltipReward");
+void WorldAchievementPopup::OnOpened() { Start(ShowHints()); }
+
+engine::Routine WorldAchievementPopup::ShowHints() {
+    co_await ShowOnce(tooltipReward, rewards->LastVisibleReward(), rewardHint);
     auto* view = quests->Object().Get<Quvelo::UI::CollectionView>();
     const auto& rows = view->ActiveCells();
     auto* first = rows.empty() ? nullptr : dynamic_cast<AchievementQuestCellView*>(rows.front());
-    if (!first) return;
-    ShowOnce(tooltipQuest, &first->questCompleteButton->Object(), "AchievementPopupTooltipQuest");
+    if (first) co_await ShowOnce(tooltipQuest, first->questCompleteButton->Object(), questHint);
+}
+
+engine::Routine WorldAchievementPopup::ShowOnce(engine::Ref<WorldTooltipView> tooltip,
+                                                engine::Ref<engine::SceneObject> target,
+                                                std::string_view hint) {
+    if (!target || !IsDue(hint)) co_return;
+    NativePreference::SetInt(hint, 1);
+    tooltip->SetParentConstraint(*target);
+    tooltip->Show();
+    constexpr double seconds = 5;
+    co_await engine::Seconds(seconds);
+    tooltip->Hide();
 }
 
 void WorldAchievementPopup::OnClosed() {

@@ -35,6 +35,10 @@ protected:
 private:
     void Refresh();
     void ShowTime();
+    /// One after the other.
+    engine::Routine ShowHints();
+    static engine::Routine ShowOnce(engine::Ref<WorldTooltipView> tooltip,
+                                    engine::Ref<engine::SceneObject> target, std::string_view hint);
     engine::Routine ShowCompleted(QuestPtr quest, engine::Shared<engine::Texture> picture);
 
     bool isAsking_ = false;

@@ -60,9 +60,9 @@ float LongText::RoomOnCard() const {
 engine::LayoutSize LongText::HeightWish() const {
     if (isAsking_) return {};
     float usual = UprightLook::IsUpright(Object()) ? 2 * most : most;
-    constexpr float line = 40;
-    float room = std::max(line, std::min(usual, RoomOnCard()));
-    float height = std::min(text->HeightWish().preferred, room);
+    float height = text->HeightWish().preferred;
+    float room = std::min(usual, RoomOnCard());
+    if (height > room) height = text->WholeLines(room);
     return {height, height, 0};
 }
 
