@@ -8,10 +8,12 @@
 #include <map>
 #include <vector>
 
+#include "engine/base/Format.h"
 #include "engine/base/Time.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/ScrollView.h"
@@ -43,6 +45,10 @@ struct Seen {
     /// Of what is drawn; of all that could be drawn without masks.
     Rect box, whole;
     float alpha;
+    /// Of this, what the objects above it leave.
+    float fade;
+    /// Of its canvas.
+    float scale;
     bool isTouchable;
 };
 
@@ -69,11 +75,72 @@ std::vector<Seen> AllSeen() {
             Rect whole = BoxOf(graphic, canvas->Scale());
             Rect box = shown.clip ? Common(whole, *shown.clip) : whole;
             if (IsEmpty(box)) return;
-            all.push_back({&graphic, box, whole, shown.alpha * graphic.color.a,
-                           graphic.touchable && shown.touchable});
+            all.push_back({&graphic, box, whole, shown.alpha * graphic.color.a, shown.alpha,
+                           canvas->Scale(), graphic.touchable && shown.touchable});
         });
     }
     return all;
+}
+
+/// The light of a colour, as eyes see it.
+float Light(const Color& color) {
+    auto linear = [](float part) {
+        return part <= 0.04045F ? part / 12.92F : std::pow((part + 0.055F) / 1.055F, 2.4F);
+    };
+    return 0.2126F * linear(color.r) + 0.7152F * linear(color.g) + 0.0722F * linear(color.b);
+}
+/// 1 for equal ones, 21 for black on white.
+float Contrast(const Color& a, const Color& b) {
+    constexpr float flare = 0.05F;
+    float first = Light(a) + flare;
+    float second = Light(b) + flare;
+    return std::max(first, second) / std::min(first, second);
+}
+Color Over(const Color& ground, const Color& above, float alpha) {
+    Color seen = Blend(ground, above, alpha);
+    seen.a = 1;
+    return seen;
+}
+
+/// The colour that the graphic gives a point of the screen, clear beside it; nothing where it shows a picture.
+std::optional<Color> ColorAt(const Seen& seen, Vector2 point) {
+    Color found;
+    Graphic& graphic = *seen.graphic;
+    for (const UiMesh::Part& part : graphic.Mesh(seen.scale).parts) {
+        for (size_t i = 0; i + 2 < part.indices.size(); i += 3) {
+            const FlatVertex* corners[3];
+            Vector2 at[3];
+            for (size_t k = 0; k < 3; ++k) {
+                corners[k] = &part.vertices[part.indices[i + k]];
+                at[k] = Vector2(graphic.Object().PointToWorld(corners[k]->position)) - point;
+            }
+            auto area = [](Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; };
+            float parts[] = {area(at[1], at[2]), area(at[2], at[0]), area(at[0], at[1])};
+            float whole = parts[0] + parts[1] + parts[2];
+            if (whole == 0 ||
+                std::ranges::any_of(parts, [&](float one) { return one / whole < 0; }))
+                continue;
+            found = {};
+            for (size_t k = 0; k < 3; ++k) {
+                Color corner(corners[k]->color);
+                float share = parts[k] / whole;
+                found.r += corner.r * share;
+                found.g += corner.g * share;
+                found.b += corner.b * share;
+                found.a += corner.a * share;
+            }
+            if (found.a > 0 && (part.texture || graphic.material)) return std::nullopt;
+        }
+    }
+    return found;
+}
+
+bool IsOff(const SceneObject& object) {
+    for (const SceneObject* above = &object; above; above = above->Parent()) {
+        auto* widget = above->Get<Widget>();
+        if (widget && !widget->interactable && widget->offAlpha < 1) return true;
+    }
+    return false;
 }
 
 /// What hears of a touch on the graphic.
@@ -165,6 +232,7 @@ private:
             auto* label = dynamic_cast<Label*>(all_[i].graphic);
             if (!label || all_[i].alpha < 0.1F) continue;
             if (label->BreaksWord()) Fault(label->Object(), "breaks a word: " + label->text);
+            CheckContrast(i, *label);
             for (size_t k = i + 1; k < all_.size(); ++k) {
                 if (!dynamic_cast<Label*>(all_[k].graphic) || all_[k].alpha < 0.1F) continue;
                 Rect common = Common(Shrunk(all_[i].box, 2), Shrunk(all_[k].box, 2));
@@ -173,6 +241,41 @@ private:
                           "lies below the text of " + all_[k].graphic->Object().Path());
             }
         }
+    }
+    /// Against plain colours and gradients; what is off may be pale.
+    void CheckContrast(size_t text, const Label& label) {
+        if (IsOff(label.Object())) return;
+        bool isLarge = label.bold && label.size >= 24;
+        bool isSign = std::ranges::none_of(
+            label.text, [](char byte) { return std::isalnum(uint8_t(byte)) || (byte & 0x80); });
+        const float least = isLarge || isSign ? 3 : 4.5F;
+        const Rect& box = all_[text].box;
+        float worst = least;
+        for (Vector2 share : {Vector2(0.5F, 0.5F), {0.1F, 0.15F}, {0.9F, 0.85F}}) {
+            auto ground =
+                GroundAt(text, Vector2(box.x, box.y) + share * Vector2(box.width, box.height));
+            if (!ground) continue;
+            Color letters = Over(*ground, label.color, all_[text].alpha);
+            worst = std::min(worst, Contrast(letters, *ground));
+        }
+        if (worst < least)
+            Fault(label.Object(), Format("is pale ({0:F1} : 1): {1}", worst, label.text));
+    }
+    /// Nothing where a picture is, or the world.
+    std::optional<Color> GroundAt(size_t text, Vector2 point) const {
+        std::optional<Color> ground;
+        for (size_t i = 0; i < text; ++i) {
+            const Seen& seen = all_[i];
+            if (!seen.box.Contains(point) || dynamic_cast<Label*>(seen.graphic)) continue;
+            auto color = ColorAt(seen, point);
+            if (!color) {
+                ground.reset();
+                continue;
+            }
+            float alpha = color->a * seen.fade;
+            if (alpha > 0.99F || ground) ground = Over(ground.value_or(*color), *color, alpha);
+        }
+        return ground;
     }
     /// Whether something hides that part of the first from whoever sees the second.
     bool IsBetween(size_t first, size_t second, const Rect& part) const {

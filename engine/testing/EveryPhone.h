@@ -11,6 +11,7 @@ namespace engine {
 /// upright and lying, also with texts half as long again. There
 /// - what can be touched lies where no notch or edge is, or in a list that scrolls there, and nothing covers a part of it,
 /// - no word goes on in the next line, and no text lies on another,
+/// - letters stand out against a plain ground,
 /// - a screen that takes all touches has something to be touched.
 /// `turn` does what the module does when the user turns the phone. Draws nothing, except for `KeepLook`.
 void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,

@@ -6,7 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 
-ENGINE_COMPONENT(engine::Widget, "engine.Widget", interactable, pressedTint, offTint)
+ENGINE_COMPONENT(engine::Widget, "engine.Widget", interactable, pressedTint, offAlpha)
 ENGINE_COMPONENT(engine::Button, "engine.Button", clicked, pressed)
 ENGINE_COMPONENT(engine::Toggle, "engine.Toggle", isOn, mark, group, changed)
 ENGINE_COMPONENT(engine::ToggleGroup, "engine.ToggleGroup", allowsNone)
@@ -26,12 +26,12 @@ void Widget::ShowState() {
     if (!graphic) return;
     // Somebody else gave it another colour: that is the plain one from now on.
     if (plain_ && graphic->color != tinted_) plain_.reset();
-    if (!pressed_ && interactable) {
+    if (!pressed_ || !interactable) {
         if (plain_) graphic->color = *std::exchange(plain_, std::nullopt);
         return;
     }
     if (!plain_) plain_ = graphic->color;
-    const Color& tint = interactable ? pressedTint : offTint;
+    const Color& tint = pressedTint;
     tinted_ = {plain_->r * tint.r, plain_->g * tint.g, plain_->b * tint.b, plain_->a * tint.a};
     graphic->color = tinted_;
 }

@@ -5,13 +5,14 @@
 
 namespace engine {
 
-/// What can be touched and shows it: its object's first graphic darkens while it is pressed and pales while
-/// it is off.
+/// What can be touched and shows it: its object's first graphic darkens while it is pressed. While it is off,
+/// everything on and below its object fades.
 class Widget : public Component, public PointerListener {
 public:
     bool interactable = true;
     Color pressedTint{0.85F, 0.85F, 0.85F, 1};
-    Color offTint{1, 1, 1, 0.5F};
+    /// 1 for those that only show something.
+    float offAlpha = 0.5F;
 
     /// Also asks whether something above takes it out of reach.
     bool CanBeUsed() const;
@@ -29,7 +30,7 @@ private:
     void ShowState();
 
     bool pressed_ = false;
-    /// The graphic's own colour while a tint lies over it.
+    /// The graphic's own colour while the tint lies over it.
     std::optional<Color> plain_;
     Color tinted_;
 };

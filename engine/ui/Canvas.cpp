@@ -12,6 +12,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sharpness.h"
@@ -164,6 +165,8 @@ void WalkGraphics(SceneObject& object, const Shown& above,
             shown.touchable = shown.touchable && fade->touchable;
         } else if (auto* found = As<Mask>(component)) {
             mask = found;
+        } else if (auto* widget = As<Widget>(component); widget && !widget->interactable) {
+            shown.alpha *= Clamp01(widget->offAlpha);
         }
     }
     for (Component* component : object.Components()) {

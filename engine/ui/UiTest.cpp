@@ -18,6 +18,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/Walk.h"
 
 namespace engine {
 namespace {
@@ -293,6 +294,25 @@ TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {
     canvas.Add<Fade>().interactable = false;
     world.Touch({300, 220});
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(UiTest, WhatIsOffFadesWithAllBelowIt) {
+    auto& button = Box(canvas, {100, 100, 200, 200}).Add<Button>();
+    Box(Box(button.Object(), {0, 0, 100, 50}), {0, 0, 10, 10});
+    Box(canvas, {400, 100, 200, 200});
+    auto alphas = [&] {
+        world.Step();
+        std::vector<float> seen;
+        detail::WalkGraphics(canvas, {}, [&](Graphic& graphic, const detail::Shown& shown) {
+            seen.push_back(shown.alpha * graphic.color.a);
+        });
+        return seen;
+    };
+    EXPECT_EQ(alphas(), (std::vector<float>{1, 1, 1, 1}));
+    button.interactable = false;
+    EXPECT_EQ(alphas(), (std::vector<float>{0.5F, 0.5F, 0.5F, 1}));
+    button.offAlpha = 1;
+    EXPECT_EQ(alphas(), (std::vector<float>{1, 1, 1, 1}));
 }
 
 TEST_F(UiTest, NoOrderOfContentReachesAboveTheApplication) {

@@ -64,6 +64,8 @@ void IAPCardItem::ShowAmount() {
     valueText->text = engine::Format("{0:#,0}", amount);
     priceRectangle->color =
         isVokk ? engine::Color32(243, 35, 255, 255) : engine::Color32(255, 172, 32, 255);
+    priceText->color =
+        isVokk ? engine::Color32(255, 255, 255, 255) : engine::Color32(74, 42, 18, 255);
     vokkIcon->SetActive(isVokk && shown_.thumbnail.empty());
     coinIcon->SetActive(!isVokk && shown_.thumbnail.empty());
 }

@@ -2,8 +2,7 @@
 
 #include "engine/base/Record.h"
 
-ENGINE_COMPONENT(CustomToolbar, "CustomToolbar", decoType, addButton, deleteButton, deleteLabel,
-                 changeButton, changeLabel)
+ENGINE_COMPONENT(CustomToolbar, "CustomToolbar", decoType, addButton, deleteButton, changeButton)
 
 void CustomToolbar::SetIsOn(bool isOn) {
     if (addButton) addButton->Object().SetActive(isOn);
@@ -12,9 +11,9 @@ void CustomToolbar::SetIsOn(bool isOn) {
 
 void CustomToolbar::SetIsDeletable(bool isDeletable) {
     constexpr float dimmed = 0.2F;
-    if (!deleteButton) return;
-    deleteButton->interactable = isDeletable;
-    if (deleteLabel) deleteLabel->color.a = isDeletable ? 1 : dimmed;
-    if (changeButton) changeButton->interactable = isDeletable;
-    if (changeLabel && deleteLabel) changeLabel->color = deleteLabel->color;
+    for (const auto& button : {deleteButton, changeButton}) {
+        if (!button) continue;
+        button->interactable = isDeletable;
+        button->offAlpha = dimmed;
+    }
 }

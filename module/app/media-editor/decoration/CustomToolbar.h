@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Graphic.h"
 #include "module/app/media-editor/decoration/DecoItem.h"
 
 /// The buttons for the things of one type: add one, or delete and change the chosen one.
@@ -10,10 +9,8 @@ public:
     DecoModel::DecoType decoType = DecoModel::DecoType::None;
     engine::Ref<engine::Button> addButton;
     engine::Ref<engine::Button> deleteButton;
-    engine::Ref<engine::Graphic> deleteLabel;
-    /// Optional, as its label.
+    /// Optional.
     engine::Ref<engine::Button> changeButton;
-    engine::Ref<engine::Graphic> changeLabel;
 
     /// One can be added; else, deleted.
     void SetIsOn(bool isOn);

@@ -10,7 +10,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -43,7 +42,7 @@ void MoveInside(FilmTime& time, int32_t length) {
 void UGCPanel::Enable(engine::Button& button, bool isUsable) {
     constexpr float pale = 0.3F;
     button.interactable = isUsable;
-    button.Object().GetOrAdd<engine::Fade>().alpha = isUsable ? 1 : pale;
+    button.offAlpha = pale;
 }
 
 void UGC::OnCreate() {

@@ -2,7 +2,6 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -20,7 +19,7 @@ FilmStage& ResultPanel::Film() const { return Editor().Film(); }
 void ResultPanel::Enable(engine::Button& button, bool isUsable) {
     constexpr float pale = 0.25F;
     button.interactable = isUsable;
-    button.Object().GetOrAdd<engine::Fade>().alpha = isUsable ? 1 : pale;
+    button.offAlpha = pale;
 }
 
 void ResultPanel::TellEdit(const std::string& button) const {

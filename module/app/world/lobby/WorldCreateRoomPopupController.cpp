@@ -135,8 +135,8 @@ void WorldCreateRoomPopupController::OnFrame() {
 }
 
 void WorldCreateRoomPopupController::ShowFriends() {
-    static const engine::Color usual = *engine::Color::Parse("#6B6F85");
-    static const engine::Color tooMany = *engine::Color::Parse("#FF435C");
+    static const engine::Color usual = *engine::Color::Parse("#686C81");
+    static const engine::Color tooMany = *engine::Color::Parse("#C92A51");
     int count = int(invites_.size());
     inviteCountText->text = engine::Format("{0}/{1}", count, InviteLimit());
     inviteCountText->color = count > InviteLimit() ? tooMany : usual;

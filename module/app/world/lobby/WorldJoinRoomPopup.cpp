@@ -33,7 +33,7 @@ void WorldJoinRoomPopup::Show(const World::TempDivisionInfo& room) {
     observerNumLabel->text =
         canBeWatched ? WorldLocalization::Get("QW_Alert_Observer_Count", room.spectatorCount) : "";
     bool hasPlace = room.spectatorCount < room.maxSpectatorCount;
-    observerNumLabel->color = *engine::Color::Parse(hasPlace ? "#2A2D3E" : "#FF435C");
+    observerNumLabel->color = *engine::Color::Parse(hasPlace ? "#2A2D3E" : "#C92A51");
     owner->Object().SetActive(false);
     if (!room.owner.empty()) engine::Dispatcher::Start(SetRoomOwnerInfo(room.owner), *this);
 }

@@ -99,7 +99,7 @@ void WorldRoomCellView::RefreshCellView() {
     roomTitleLabel->text = room.title;
     tagsLabel->text = (map ? map->Name() : "") + GetTagString(room.tags);
     playerNumLabel->text = engine::Format("{0}/{1}", room.playerCount, room.maxUserCount);
-    playerNumLabel->color = *engine::Color::Parse(room.IsFull() ? "#FF435C" : "#2A2D3E");
+    playerNumLabel->color = *engine::Color::Parse(room.IsFull() ? "#C92A51" : "#2A2D3E");
     ShowThumbnail(*mapThumb, map);
     observerRoot->SetActive(room.enableSpectator);
     observerCount->text = std::to_string(room.spectatorCount);

@@ -62,7 +62,7 @@ void WorldKeywordCellView::RefreshCellView() {
     bool isChosen = popup && popup->IsSelected(Data().first);
     auto color = [](const char* hex) { return *engine::Color::Parse(hex); };
     keywordText->text = Data().second;
-    keywordText->color = color(isChosen ? "#FF5F7E" : "#6B6F85");
+    keywordText->color = color(isChosen ? "#C92A51" : "#686C81");
     rounded->color = color(isChosen ? "#FFE7EC" : "#EEF1F8");
 }
 

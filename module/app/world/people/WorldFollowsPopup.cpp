@@ -127,7 +127,7 @@ void WorldFollowCellView::RefreshCellView() {
     static const engine::Color online = *engine::Color::Parse("#8CC900");
     static const engine::Color busy = *engine::Color::Parse("#FFC94D");
     static const engine::Color usual = *engine::Color::Parse("#2A2D3E");
-    static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
+    static const engine::Color blocked = *engine::Color::Parse("#686C81");
     static const engine::Color offline = *engine::Color::Parse("#C9CCDA");
     const WorldFollowUser& user = Data();
     person->Show(Strings::EscapeLinebreak(user.name), "", user.thumbnail);

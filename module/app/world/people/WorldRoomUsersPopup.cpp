@@ -119,8 +119,8 @@ void WorldRoomUserCellView::OnCreate() {
 
 void WorldRoomUserCellView::RefreshCellView() {
     static const engine::Color usual = *engine::Color::Parse("#2A2D3E");
-    static const engine::Color pale = *engine::Color::Parse("#9A9DB0");
-    static const engine::Color followed = *engine::Color::Parse("#FF5F7E");
+    static const engine::Color pale = *engine::Color::Parse("#686C81");
+    static const engine::Color followed = *engine::Color::Parse("#C92A51");
     const WorldRoomUser& user = Data();
     bool isMe = Account::IsMe(user.userId);
     bool isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);

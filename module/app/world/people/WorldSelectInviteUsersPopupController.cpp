@@ -80,8 +80,8 @@ void WorldSelectInviteUsersPopupController::Refresh() {
     list->Show(std::move(rows), true);
     list->empty->Get<WhyEmpty>()->Tell(arrival_, "QW_Friends_Nobody", [this] { Load(); });
 
-    static const engine::Color usual = *engine::Color::Parse("#6B6F85");
-    static const engine::Color tooMany = *engine::Color::Parse("#FF435C");
+    static const engine::Color usual = *engine::Color::Parse("#686C81");
+    static const engine::Color tooMany = *engine::Color::Parse("#C92A51");
     selectCountText->text = engine::Format("{0}/{1}", int(selected_.size()), limitCount_);
     selectCountText->color = int(selected_.size()) > limitCount_ ? tooMany : usual;
     ShowNames();
