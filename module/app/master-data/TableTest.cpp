@@ -224,8 +224,8 @@ TEST_F(RewardIconTest, APictureThatComesLateIsNotShown) {
 }
 
 TEST_F(TableTest, TextsAreThoseOfTheLanguageElseEnglishElseTheApplications) {
-    for (auto [language, text] : {std::pair{"Chinese", "现在要结束“X”吗？"},
-                                  {"Korean", "X 효과를 지금 끝낼까요?"}}) {
+    for (auto [language, text] :
+         {std::pair{"Chinese", "现在要结束“X”吗？"}, {"Korean", "X 효과를 지금 끝낼까요?"}}) {
         engine::Device::Now().language = language;
         WithTables tables({"WorldLocalization"});
         EXPECT_EQ(WorldLocalization::Get("QW_Item_Dismiss", "X"), text);
