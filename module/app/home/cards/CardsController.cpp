@@ -9,7 +9,8 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/lists/ScrollGradient.h"
 
-ENGINE_COMPONENT(CardsController, "CardsController", cardsId, showScrollGradient, Place, HashTag)
+ENGINE_COMPONENT(CardsController, "CardsController", cardsId, showScrollGradient, why, Place,
+                 HashTag)
 
 using engine::Text;
 
@@ -65,10 +66,19 @@ void CardsController::OnEnable() {
 
 /// Each time that it is shown: what is valid may have changed.
 engine::Routine CardsController::Load() {
+    TellWhyEmpty(Arrival::Waits);
     co_await Card::CardAsync(cardsId);
     bool isNew = cards_.empty();
-    Choose(Card::GetCards(cardsId).value_or(Card::List()));
+    auto cards = Card::GetCards(cardsId);
+    Choose(cards.value_or(Card::List()));
     isNew ? ReloadData() : Resize(true);
+    TellWhyEmpty(cards ? Arrival::HasCome : Arrival::HasFailed);
+}
+
+void CardsController::TellWhyEmpty(Arrival arrival) {
+    if (!why) return;
+    why->Object().SetActive(cards_.empty());
+    why->Tell(arrival, "QW_Gesture_Empty", [this] { Start(Load()); });
 }
 
 void CardsController::SetCards(Card::List cards) {

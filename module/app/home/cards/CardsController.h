@@ -4,6 +4,7 @@
 
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/app/home/cards/CardBase.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 /// A list of cards. Rows without a template, or whose view refuses them, aren't shown.
 class CardsController : public Quvelo::UI::SingleDirectionCollectionView,
@@ -13,6 +14,8 @@ public:
     /// Of the list that it loads; "" for one that others fill.
     std::string cardsId;
     bool showScrollGradient = true;
+    /// What a list that it loads says until it has cards.
+    engine::Ref<WhyEmpty> why;
     /// For statistics and links.
     std::string Place;
     std::string HashTag;
@@ -37,6 +40,7 @@ public:
 
 private:
     engine::Routine Load();
+    void TellWhyEmpty(Arrival arrival);
     void Choose(Card::List cards);
     void AddGradient();
 

@@ -33,10 +33,10 @@ TEST_F(CardsTest, AListIsLoadedOnceAndAgainAfterAFailure) {
     world.Run(0.1);
     EXPECT_FALSE(Card::IsInitialized("home"));
     Answer("v2/cards/home", R"({"cards": [{"type": "FULL", "title": "A"}, {"type": "nobody's"}]})");
-    list.Object().SetActive(false);
-    list.Object().SetActive(true);
+    Click(*list.why->again);
     world.Run(0.1);
     EXPECT_EQ(Titles(list.Cards()), "A");
+    EXPECT_FALSE(list.why->Active());
     ShowCards("home");
     EXPECT_EQ(Sent("v2/cards/home"), 2U);
 }

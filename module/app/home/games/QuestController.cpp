@@ -16,7 +16,7 @@
 
 ENGINE_COMPONENT(QuestController, "QuestController", head, progressBar, middleRewardButton,
                  finalRewardButton, currentProgressText, totalCountText, nextTimeBox, nextTimeText,
-                 title, headerTextGroup, collectionView, cellTemplate, reset)
+                 title, headerTextGroup, collectionView, cellTemplate, why, reset)
 ENGINE_CALLS(QuestController, Reset, OnMiddleRewardClick, OnFinalRewardClick)
 
 using namespace Quvelo::Services;
@@ -64,7 +64,6 @@ void QuestController::OnStart() {
     using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
     bool isForTesters = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
     reset->SetActive(isForTesters);
-    if (isForTesters) head->SetActive(true);
     cellTemplate->Object().SetActive(false);
 }
 
@@ -74,8 +73,16 @@ void QuestController::Initialize() {
 
 engine::Routine QuestController::FetchWithNotice() {
     auto loading = Loading::Create();
+    TellWhyEmpty(Arrival::Waits);
     bool isThere = co_await Fetch();
+    TellWhyEmpty(isThere ? Arrival::HasCome : Arrival::HasFailed);
     if (!isThere) Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_NO_REASON"));
+}
+
+/// Quests that were there before stay.
+void QuestController::TellWhyEmpty(Arrival arrival) {
+    why->Object().SetActive(!data_);
+    why->Tell(arrival, "QW_Gesture_Empty", [this] { Initialize(); });
 }
 
 engine::RoutineOf<bool> QuestController::Fetch() {

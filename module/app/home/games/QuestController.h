@@ -10,6 +10,7 @@
 #include "module/app/home/games/QuestRewardBox.h"
 #include "module/app/home/games/QuestViewCell.h"
 #include "module/app/home/store/CreditBox.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 /// The day's quests: what is to do, what it brings, and two rewards for doing half and all of them. What the service has
 /// given counts, also when the user has left meanwhile.
@@ -32,6 +33,8 @@ public:
     engine::Ref<engine::LineLayout> headerTextGroup;
     engine::Ref<Quvelo::UI::CollectionView> collectionView;
     engine::Ref<QuestViewCell> cellTemplate;
+    /// Until there are quests.
+    engine::Ref<WhyEmpty> why;
     /// For testers.
     engine::Ref<engine::SceneObject> reset;
 
@@ -68,6 +71,7 @@ private:
 
     engine::RoutineOf<bool> Fetch();
     engine::Routine FetchWithNotice();
+    void TellWhyEmpty(Arrival arrival);
     void SetData(std::shared_ptr<QuveloQuestReponseModel> data);
     void UpdateHeader();
     void ShowNextTime();

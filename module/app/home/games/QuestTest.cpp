@@ -64,16 +64,22 @@ TEST_F(QuestTest, WhatCanBeTakenComesFirst) {
     EXPECT_TRUE(Cell(1).completeButton->Active());
 }
 
-TEST_F(QuestTest, WithoutQuestsNothingIsPromised) {
-    QuveloRuntimeSettings::Active().runtimeMode = QuveloRuntimeSettings::RuntimeServiceMode::REAL;
+TEST_F(QuestTest, WithoutQuestsNothingIsPromisedAndTheyCanBeAskedForAgain) {
     Refuse("QuestListRequest_v2", "");
     OpenPlay();
     EXPECT_TRUE(Toast::IsAnyToastShowing());
     EXPECT_FALSE(quests->head->Active());
+    EXPECT_TRUE(quests->why->again->Active());
     Answer("QuestListRequest_v2", day);
-    quests->Initialize();
+    Click(*quests->why->again);
     world.Run(0.5);
     EXPECT_TRUE(quests->head->Active());
+    EXPECT_FALSE(quests->why->Active());
+    // What is there stays there.
+    Refuse("QuestListRequest_v2", "");
+    quests->Initialize();
+    world.Run(0.5);
+    EXPECT_FALSE(quests->why->Active());
 }
 
 TEST_F(QuestTest, ARewardIsTakenOnceHoweverSlowTheServiceIs) {
