@@ -13,12 +13,15 @@ void MakePlaythings() {
                 {clips::Faded({{0, 0}, {0.12F, 1}, {0.7F, 1}, {1.1F, 0}}),
                  clips::Sized("Body", {{0, 0.4F}, {0.2F, 1.2F}, {0.32F, 1}, {1.1F, 1}}),
                  clips::Moved("Body", {}, clips::Soft({{0, 0}, {1.1F, 70}}), {})});
-    // Words over the whole screen, for a start and a finish.
-    clips::Save(
-        "maps/Shout.clip", "shout", 1.6F, false,
-        {clips::Faded({{0, 0}, {0.1F, 1}, {1.25F, 1}, {1.6F, 0}}),
-         clips::Sized("Text", {{0, 0.3F}, {0.22F, 1.15F}, {0.36F, 1}, {1.25F, 1}, {1.6F, 1.3F}}),
-         clips::Turned("Text", {0, 0, 1}, {{0, -14}, {0.22F, 4}, {0.4F, 0}})});
+    // Words over the whole screen, for a start and a finish, where there is a time to read.
+    for (auto [file, length] : {std::pair("maps/Shout.clip", 1.6F), {"maps/Finish.clip", 3.6F}}) {
+        float end = length - 0.35F;
+        clips::Save(file, "shout", length, false,
+                    {clips::Faded({{0, 0}, {0.1F, 1}, {end, 1}, {length, 0}}),
+                     clips::Sized(
+                         "Text", {{0, 0.3F}, {0.22F, 1.15F}, {0.36F, 1}, {end, 1}, {length, 1.3F}}),
+                     clips::Turned("Text", {0, 0, 1}, {{0, -14}, {0.22F, 4}, {0.4F, 0}})});
+    }
     clips::Save("maps/SkiReady.clip", "ready", 1.2F, true,
                 {clips::Sized("Text", {{0, 0.9F}, {0.6F, 1.06F}, {1.2F, 0.9F}})});
     clips::Save("maps/SkiButton.clip", "beat", 0.5F, true,

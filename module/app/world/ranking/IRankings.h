@@ -32,18 +32,19 @@ public:
 
     virtual ~IRankings() = default;
     virtual bool AskRoomRanking(Show /*show*/) { return false; }
+    /// A text's key, which names the game.
+    virtual std::string RoomTitle() const { return "QW_Ranking_Room"; }
     virtual bool AskWorldRanking(Show /*show*/) { return false; }
     virtual RankingBoardLook WorldBoard() const { return {}; }
 };
 
-/// The feature that shows rankings in the map: somebody's result may have changed them.
+/// The feature that shows rankings in the map.
 class IRankingBoards {
 public:
     virtual ~IRankingBoards() = default;
-    virtual void RefreshRoomRanking() = 0;
+    /// Somebody's result may have changed that game's.
+    virtual void RefreshRoomRanking(IRankings& game) = 0;
     virtual void RefreshWorldRanking() = 0;
-    /// Of several activities the room's board shows that one's from now on.
-    virtual void ShowRoomRanking(IRankings& activity) = 0;
 };
 
 }  // namespace QuveloWorld

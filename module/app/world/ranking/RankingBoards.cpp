@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/ranking/WorldRankingObjectArea.h"
@@ -27,11 +28,9 @@ void RankingBoards::Init() {
     // Two who talk in private are on a stage of their own.
     engine::Watch(
         *this, [] { return WorldFlags::Is(isOneToOne); },
-        [this](bool hides) {
-            for (const Board& board : {room_, world_}) {
-                if (board) board->Object().SetActive(!hides);
-            }
-        });
+        [this](bool /*hides*/) { ShowThoseSeen(); });
+    constexpr double turn = 8;
+    engine::Every(*this, turn, [this](double) { TakeTurn(); });
 }
 
 void RankingBoards::OnMapLoaded() {
@@ -40,15 +39,16 @@ void RankingBoards::OnMapLoaded() {
         for (const auto& root : scene.Roots()) {
             root->Walk([this](engine::SceneObject& object) {
                 if (object.tag != "RankingBoard" || !object.InScene()) return;
-                if (object.name.contains("WORLD")) {
-                    PlaceAt(object, world_, "QW_Ranking_World");
-                } else {
-                    PlaceAt(object, room_, "QW_Ranking_Room");
+                if (!object.name.contains("WORLD")) {
+                    roomPlace_ = object;
+                } else if (!world_) {
+                    world_ = Place(object, "QW_Ranking_World", true);
                 }
             });
         }
     }
-    RefreshRoomRanking();
+    for (IRankings* game : Room().All<IRankings>()) RefreshRoomRanking(*game);
+    if (roomPlace_ && room_.empty()) BoardOf(nullptr);
     RefreshWorldRanking();
     for (const auto* area : Areas()) {
         area->RequestReward(*this, &WorldRankingRewardController::ShowSeason);
@@ -56,32 +56,78 @@ void RankingBoards::OnMapLoaded() {
 }
 
 void RankingBoards::Term() {
-    for (Board* board : {&room_, &world_}) {
-        if (*board) DestroyNow((*board)->Object());
-        *board = {};
+    for (const RoomBoard& each : room_) {
+        if (each.board) DestroyNow(each.board->Object());
     }
+    room_.clear();
+    turn_ = 0;
+    roomPlace_ = nullptr;
+    if (world_) DestroyNow(world_->Object());
+    world_ = {};
 }
 
-void RankingBoards::PlaceAt(const engine::SceneObject& place, Board& board,
-                            std::string_view title) {
-    if (!board) {
-        auto content = engine::Resources::Load<engine::Template>("world/ranking/Board");
-        board = *engine::Instantiate(*content).Get<WorldRankingBoardController>();
-        board->title->text = MasterData::WorldLocalization::Get(title);
-        // In a room one sees how many places are still free.
-        board->rows->hidesEmpty = &board == &world_;
-        board->Show(SCORE_TYPE::SCORE, {}, {});
-    }
+RankingBoards::Board RankingBoards::Place(const engine::SceneObject& place, std::string_view title,
+                                          bool hidesEmpty) {
+    auto content = engine::Resources::Load<engine::Template>("world/ranking/Board");
+    Board board(*engine::Instantiate(*content).Get<WorldRankingBoardController>());
+    board->title->text = MasterData::WorldLocalization::Get(title);
+    board->rows->hidesEmpty = hidesEmpty;
+    board->Show(SCORE_TYPE::SCORE, {}, {});
     board->StandAt(place);
+    return board;
 }
 
-void RankingBoards::RefreshRoomRanking() { Fill(room_, &IRankings::AskRoomRanking); }
-void RankingBoards::ShowRoomRanking(IRankings& activity) {
-    if (room_) FillWith(room_, activity, &IRankings::AskRoomRanking);
+// --- This room's -----------------------------------------------------------------------------------
+
+void RankingBoards::RefreshRoomRanking(IRankings& game) {
+    if (!roomPlace_) return;
+    bool isPlayedHere = game.AskRoomRanking([self = engine::Ref(*this), &game, place = roomPlace_](
+                                                SCORE_TYPE type, const Ranks& ranks) {
+        if (self && place) self->ShowRoom(game, type, ranks);
+    });
+    if (isPlayedHere) BoardOf(&game);
 }
+
+RankingBoards::RoomBoard& RankingBoards::BoardOf(const IRankings* game) {
+    auto found = std::ranges::find(room_, game, &RoomBoard::game);
+    if (found != room_.end()) return *found;
+    std::string title = game ? game->RoomTitle() : "QW_Ranking_Room";
+    // One sees how many places are still free.
+    room_.push_back({game, Place(*roomPlace_, title, false)});
+    ShowThoseSeen();
+    return room_.back();
+}
+
+void RankingBoards::ShowRoom(const IRankings& game, SCORE_TYPE type, const Ranks& ranks) {
+    RoomBoard& shown = BoardOf(&game);
+    if (!shown.board) return;
+    shown.board->Show(type, ranks, {});
+    shown.hasResults = !ranks.empty();
+    if (!room_[turn_].hasResults) TakeTurn();
+}
+
+void RankingBoards::TakeTurn() {
+    for (size_t i = 1; i <= room_.size(); ++i) {
+        size_t next = (turn_ + i) % room_.size();
+        if (!room_[next].hasResults) continue;
+        turn_ = next;
+        break;
+    }
+    ShowThoseSeen();
+}
+
+void RankingBoards::ShowThoseSeen() const {
+    bool areSeen = !WorldFlags::Is(isOneToOne);
+    if (world_) world_->Object().SetActive(areSeen);
+    for (size_t i = 0; i < room_.size(); ++i) {
+        if (room_[i].board) room_[i].board->Object().SetActive(areSeen && i == turn_);
+    }
+}
+
+// --- Everybody's -----------------------------------------------------------------------------------
 
 void RankingBoards::RefreshWorldRanking() {
-    if (!world_ || Fill(world_, &IRankings::AskWorldRanking)) return;
+    if (!world_ || FillWorld()) return;
     auto areas = Areas();
     if (areas.empty()) return;
     RankingBoardLook look{areas.front()->guideTextureKey, ""};
@@ -90,19 +136,13 @@ void RankingBoards::RefreshWorldRanking() {
     });
 }
 
-bool RankingBoards::Fill(const Board& board, Ask ask) const {
-    if (!board) return false;
-    for (IRankings* activity : Room().All<IRankings>()) {
-        if (FillWith(board, *activity, ask)) return true;
-    }
-    return false;
-}
-
-bool RankingBoards::FillWith(const Board& board, IRankings& activity, Ask ask) {
-    auto show = [board, look = activity.WorldBoard()](SCORE_TYPE type, const Ranks& ranks) {
-        if (board) board->Show(type, ranks, look);
-    };
-    return (activity.*ask)(show);
+bool RankingBoards::FillWorld() const {
+    return std::ranges::any_of(Room().All<IRankings>(), [this](IRankings* game) {
+        return game->AskWorldRanking(
+            [board = world_, look = game->WorldBoard()](SCORE_TYPE type, const Ranks& ranks) {
+                if (board) board->Show(type, ranks, look);
+            });
+    });
 }
 
 }  // namespace QuveloWorld

@@ -6,27 +6,37 @@
 namespace QuveloWorld {
 
 /// Puts rankings on the boards of a map: of what is played here, in this room and everywhere. Objects with the tag
-/// "RankingBoard" are places for them; "WORLD" in a name means everywhere. Once for each map it asks for the reward that
-/// the last season has brought.
+/// "RankingBoard" are places for them; "WORLD" in a name means everywhere. Games with results in this room take turns.
+/// Once for each map it asks for the reward that the last season has brought.
 class RankingBoards : public WorldFeature, public IRankingBoards {
 public:
     void Init() override;
     void OnMapLoaded() override;
     void Term() override;
 
-    void RefreshRoomRanking() override;
+    void RefreshRoomRanking(IRankings& game) override;
     void RefreshWorldRanking() override;
-    void ShowRoomRanking(IRankings& activity) override;
 
 private:
     using Board = engine::Ref<WorldRankingBoardController>;
-    using Ask = bool (IRankings::*)(IRankings::Show);
-    void PlaceAt(const engine::SceneObject& place, Board& board, std::string_view title);
+    struct RoomBoard {
+        const IRankings* game;
+        Board board;
+        bool hasResults = false;
+    };
+    static Board Place(const engine::SceneObject& place, std::string_view title, bool hidesEmpty);
+    /// Null: of none.
+    RoomBoard& BoardOf(const IRankings* game);
+    void ShowRoom(const IRankings& game, SCORE_TYPE type, const Ranks& ranks);
+    void TakeTurn();
+    void ShowThoseSeen() const;
     /// False when nothing of this map is ranked so.
-    bool Fill(const Board& board, Ask ask) const;
-    static bool FillWith(const Board& board, IRankings& activity, Ask ask);
+    bool FillWorld() const;
 
-    Board room_;
+    engine::Ref<engine::SceneObject> roomPlace_;
+    /// One for each game, all in the same place, of which one is seen.
+    std::vector<RoomBoard> room_;
+    size_t turn_ = 0;
     Board world_;
 };
 

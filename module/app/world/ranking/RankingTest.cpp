@@ -99,6 +99,16 @@ public:
     int asked = 0;
 };
 
+class Jumps : public WorldFeature, public IRankings {
+public:
+    bool AskRoomRanking(Show show) override {
+        show(SCORE_TYPE::SCORE, ranks);
+        return true;
+    }
+    std::string RoomTitle() const override { return "Jumps"; }
+    Ranks ranks;
+};
+
 class BoardsTest : public MapTest {
 protected:
     static std::string Read(const std::string& board) {
@@ -145,8 +155,38 @@ TEST_F(BoardsTest, TheRoomsBoardShowsWhatIsPlayedHereAndTheWorldsTheLastSeason) 
     EXPECT_EQ(Read("World"), "bob 40 ");
     // It is the user's also when nothing can show it.
     EXPECT_EQ(QuveloUserInfo::Instance().coin, 500);
-    boards.RefreshRoomRanking();
+    boards.RefreshRoomRanking(races);
     EXPECT_EQ(races.asked, 2);
+}
+
+TEST_F(BoardsTest, GamesWithResultsTakeTurnsBelowTheirNames) {
+    auto& jumps = scene.Add<Jumps>();
+    auto& races = scene.Add<Races>();
+    auto& boards = scene.Add<RankingBoards>();
+    world.Create("Board").tag = "RankingBoard";
+    Begin();
+    auto seen = [&] {
+        std::string titles;
+        for (auto* board : engine::Scenes::All<WorldRankingBoardController>())
+            if (board->Object().InScene()) titles += board->title->text;
+        return titles;
+    };
+    // Nobody has jumped yet.
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(seen(), "QW_Ranking_Room");
+        world.Run(8);
+    }
+    jumps.ranks = RanksOf({{"bob", 12}});
+    boards.RefreshRoomRanking(jumps);
+    EXPECT_EQ(seen(), "QW_Ranking_Room");
+    world.Run(8);
+    EXPECT_EQ(seen(), "Jumps");
+    EXPECT_EQ(Read("Jumps").substr(0, 7), "bob 12 ");
+    // Somebody else's result changes the ranking, not what the board is about.
+    boards.RefreshRoomRanking(races);
+    EXPECT_EQ(seen(), "Jumps");
+    world.Run(8);
+    EXPECT_EQ(seen(), "QW_Ranking_Room");
 }
 
 TEST_F(BoardsTest, WhoGetsNoRewardHearsWhyButNothingOfALostQuestion) {

@@ -15,7 +15,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldSendAnalyticsObjectArea,
                  "QuveloWorld.WorldSendAnalyticsObjectArea")
 ENGINE_ENUM(QuveloWorld::WorldFinishStopwatchArea::RAKING, STADUIM, MERMAID)
 ENGINE_COMPONENT(QuveloWorld::WorldFinishStopwatchArea, "QuveloWorld.WorldFinishStopwatchArea",
-                 ranking)
+                 ranking, course)
 ENGINE_COMPONENT(QuveloWorld::WorldSaveObjectArea, "QuveloWorld.WorldSaveObjectArea", point,
                  activeEffect)
 
@@ -47,10 +47,11 @@ void WorldFinishStopwatchArea::OnTriggerAreaEnter(engine::Collider& /*other*/, P
     auto* stopwatch = VezeZurozu::Net::RoomController::Find<Stopwatch>();
     auto* boards = VezeZurozu::Net::RoomController::Find<IRankingBoards>();
     if (!player->IsLocal()) {
-        if (boards && stopwatch) boards->ShowRoomRanking(*stopwatch);
+        if (boards && stopwatch) boards->RefreshRoomRanking(*stopwatch);
         return;
     }
     Stopwatch::Tell("arrive");
+    if (stopwatch && stopwatch->isStopwatchOpened() && !stopwatch->HasRun(*this)) return;
     if (stopwatch) stopwatch->OnFinish(*this);
     if (!WorldFlags::Is(isSingleMode)) WorldSaveObjectArea::Deactivate();
 }

@@ -43,6 +43,8 @@ public:
     /// Which ranking counts: that of jump maps or of the underwater cave.
     enum class RAKING : int32_t { STADUIM, MERMAID };
     RAKING ranking = RAKING::STADUIM;
+    /// What the user has to have stood on since the clock began; without it the clock runs on.
+    std::vector<engine::Ref<engine::SceneObject>> course;
 
 protected:
     void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;

@@ -21,6 +21,7 @@ protected:
         world.Run(0.1);
     }
     void RunTo(const char* place) { Walk("me", race->Child(place)->Position()); }
+    void StandOn(const char* block) { Walk("me", race->Child(block)->PointToWorld({0, 1, 0})); }
     size_t Asked(const char* call) {
         auto names = server.Names();
         return size_t(std::ranges::count(names, call));
@@ -55,6 +56,7 @@ TEST_F(RaceTest, ARunIsTimedFromTheSignToTheFinish) {
     world.Run(0.5);
     ASSERT_TRUE(Clock());
     EXPECT_EQ(Clock()->stopwatchText->text, "01:23");
+    for (const char* block : {"Landing", "Turn", "Last"}) StandOn(block);
     RunTo("Finish");
     EXPECT_NEAR(server.Last(QWorld::EndJumpingGame).score(), 83.7, 0.3);
     server.Names();
@@ -62,6 +64,25 @@ TEST_F(RaceTest, ARunIsTimedFromTheSignToTheFinish) {
     EXPECT_EQ(Asked("EndJumpingGame"), 1U);
     world.Run(1);
     EXPECT_FALSE(Clock());
+}
+
+TEST_F(RaceTest, WhoLeavesOutAPartOfTheCourseRunsOn) {
+    // What was done before the start doesn't count.
+    for (const char* block : {"Landing", "Turn", "Last"}) StandOn(block);
+    RunTo("Start");
+    ASSERT_TRUE(Tap(*race->Child("Start")));
+    StandOn("Landing");
+    // At its foot isn't on it.
+    Walk("me", race->Child("Turn")->PointToWorld({0, 0, -0.6F}));
+    StandOn("Carpet");
+    RunTo("Finish");
+    EXPECT_EQ(Asked("EndJumpingGame"), 0U);
+    ASSERT_TRUE(Clock());
+    EXPECT_TRUE(IsSeen("WayBack")) << "the way back to the flag";
+    StandOn("Turn");
+    StandOn("Last");
+    RunTo("Finish");
+    EXPECT_EQ(Asked("EndJumpingGame"), 1U);
 }
 
 TEST_F(RaceTest, WhoGivesUpSendsNoTime) {

@@ -9,12 +9,14 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/room-common/TimeText.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/activity/race/CourseAreas.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
@@ -30,6 +32,17 @@ bool IsUnderwater(const WorldFinishStopwatchArea& finish) {
     return finish.ranking == WorldFinishStopwatchArea::RAKING::MERMAID;
 }
 
+/// Null in the air.
+const engine::SceneObject* GroundOfUser() {
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (!user || !user->object) return nullptr;
+    constexpr float touching = 0.1F;
+    engine::Vector3 feet = user->object->Position() + engine::Vector3(0, touching, 0);
+    auto ground = engine::Physics::Ray({feet, {0, -1, 0}}, 2 * touching,
+                                       CharacterMovementBase::EnvironmentMask());
+    return ground ? &ground->collider->Object() : nullptr;
+}
+
 }  // namespace
 
 void Stopwatch::Init() {
@@ -42,6 +55,7 @@ void Stopwatch::Start(const StartEffect& effect) {
     ShowClock();
     if (!popup_) return;
     time_.Restart();
+    stoodOn_.clear();
     if (!effect.uiEffect.empty()) ShowStart(effect);
 }
 
@@ -76,18 +90,35 @@ void Stopwatch::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal() && !player.Plays()) Close();
 }
 
+void Stopwatch::OnFrame() {
+    if (time_.IsRunning()) stoodOn_.insert(GroundOfUser());
+}
+
+bool Stopwatch::HasRun(const WorldFinishStopwatchArea& finish) const {
+    return std::ranges::all_of(finish.course, [this](const auto& place) {
+        return !place || stoodOn_.contains(place.Get());
+    });
+}
+
 void Stopwatch::OnFinish(const WorldFinishStopwatchArea& finish) {
     if (!popup_) return;
     double seconds = std::round(GetElapsedTime() * 1000) / 1000;
     Close();
     if (auto* screen = WorldPopupUIController::Instance()) {
-        engine::Component::Start(Misc::PlayEffect(
-            "UIFX_RS_Success", *screen->GetLayer(WorldBasePopup::LAYER::CONTENTS), 0, true));
+        auto showTime = [seconds](engine::SceneObject& shown) {
+            auto* time = shown.Child("Text/Time");
+            if (time)
+                time->Get<engine::Label>()->text =
+                    TimeText::Minutes(seconds, TimeText::Hundredths::Yes);
+        };
+        engine::Component::Start(
+            Misc::PlayEffect("UIFX_RS_Success", *screen->GetLayer(WorldBasePopup::LAYER::CONTENTS),
+                             0, true, showTime));
     }
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || seconds <= 0) return;
     auto refresh = [this](const auto&) {
-        if (auto* boards = Find<IRankingBoards>()) boards->ShowRoomRanking(*this);
+        if (auto* boards = Find<IRankingBoards>()) boards->RefreshRoomRanking(*this);
     };
     if (IsUnderwater(finish)) {
         AskSurely(

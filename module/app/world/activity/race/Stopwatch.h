@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "module/app/room-common/ElapsedTime.h"
@@ -31,6 +32,8 @@ public:
     /// Seconds; 0 while none runs.
     double GetElapsedTime() const { return time_.Seconds(); }
 
+    /// Whether the user has stood wherever the finish asks for, since the clock began.
+    bool HasRun(const WorldFinishStopwatchArea& finish) const;
     void OnFinish(const WorldFinishStopwatchArea& finish);
 
     /// Tells the own log service how far the user has come on a course: "arrive", "savepoint", "jumpportal".
@@ -38,8 +41,10 @@ public:
 
     void Init() override;
     void Term() override { Close(); }
+    void OnFrame() override;
     void OnPlayer(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
+    std::string RoomTitle() const override { return "QW_Ranking_Room_Race"; }
 
 private:
     void ShowClock();
@@ -47,6 +52,7 @@ private:
 
     engine::Ref<WorldStopwatchPopup> popup_;
     ElapsedTime time_;
+    std::set<const engine::SceneObject*> stoodOn_;
 };
 
 }  // namespace QuveloWorld

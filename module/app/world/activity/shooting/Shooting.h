@@ -21,6 +21,7 @@ public:
     void OnClickShootingReward() override;
 
     bool AskRoomRanking(Show show) override;
+    std::string RoomTitle() const override { return "QW_Ranking_Room_Shooting"; }
 
     void Init() override;
     void Term() override;

@@ -21,13 +21,12 @@ using UI = WorldShootingContollerUI;
 
 constexpr const char* tutorial = "world.shooting.tutorial";
 
-/// Remembers whose ranking it shows.
+/// Remembers whose ranking has changed.
 class Boards : public WorldFeature, public IRankingBoards {
 public:
-    void RefreshRoomRanking() override { shown = nullptr; }
+    void RefreshRoomRanking(IRankings& game) override { refreshed = &game; }
     void RefreshWorldRanking() override {}
-    void ShowRoomRanking(IRankings& activity) override { shown = &activity; }
-    IRankings* shown = nullptr;
+    IRankings* refreshed = nullptr;
 };
 
 class ShootingTest : public ActivityTest<Shooting> {
@@ -90,10 +89,10 @@ protected:
     Boards& boards = scene.Add<Boards>();
 };
 
-TEST_F(ShootingTest, TheRoomsBoardShowsTheRangeWhenSomebodyLeavesIt) {
+TEST_F(ShootingTest, TheRoomsBoardIsToldWhenSomebodyLeavesTheRange) {
     Tell(qwpb::ET_SetShootingRange, "ann");
     Tell(qwpb::ET_ExitShootingRange, "ann", 40);
-    EXPECT_EQ(boards.shown, feature) << "not that of another game in the same map";
+    EXPECT_EQ(boards.refreshed, feature);
 }
 
 TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) {

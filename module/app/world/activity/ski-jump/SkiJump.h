@@ -26,6 +26,7 @@ public:
     void OnAvatar(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
+    std::string RoomTitle() const override { return "QW_Ranking_Room_SkiJump"; }
 
 protected:
     void SendLeave() override;

@@ -183,7 +183,7 @@ engine::Routine SkiJumpStay::RunLanding(std::string landing, float score, float 
     }
     ShowLanding(landing, score);
     if (auto* boards = RoomController::Find<IRankingBoards>()) {
-        boards->ShowRoomRanking(*RoomController::Find<SkiJump>());
+        boards->RefreshRoomRanking(*RoomController::Find<SkiJump>());
     }
     if (own) co_await own->ShowResult(score);
 }
