@@ -47,7 +47,7 @@ void Shooting::OnClickShootingObject(const std::string& place) {
 }
 
 engine::Routine Shooting::Enter(std::string place) {
-    std::vector<std::string> owned = OwnedIds(co_await FindShootingClothes());
+    std::vector<std::string> owned = co_await FindOwnedCostumes();
     if (!MayBegin()) co_return;
     Ask([=] { return World::SetShootingObjectEvent::Send(place, owned); });
 }
@@ -111,7 +111,7 @@ void Shooting::Retry() {
 }
 
 engine::Routine Shooting::AskRetry() {
-    std::vector<std::string> owned = OwnedIds(co_await FindShootingClothes());
+    std::vector<std::string> owned = co_await FindOwnedCostumes();
     auto* stay = StayOf(Account::id());
     if (!stay || !Server()) co_return;
     Insist([this, owned, stay = engine::Ref(stay)] {
@@ -199,8 +199,7 @@ void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShooting
     End(user);
     if (auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user))
         avatar->UpdateActionState("IDLE");
-    // A map may have other games, whose ranking comes first.
-    if (auto* boards = Find<IRankingBoards>()) boards->ShowRoomRanking(*this);
+    if (auto* boards = Find<IRankingBoards>()) boards->RefreshRoomRanking(*this);
 }
 
 // --- Rankings --------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 
 namespace QuveloWorld {
@@ -58,12 +59,24 @@ std::string ShootingBonus::Describe(std::string_view effect, float increase) {
     return MasterData::WorldLocalization::Get(known->text, increase * known->shown);
 }
 
-engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes(double patience) {
-    auto search = QuveloContentsExtention::SearchContentsAsync("pindlewick_clothes", true);
-    double until = engine::Time::Real() + patience;
-    co_await engine::While([&] { return !search.Ready() && engine::Time::Real() < until; });
-    bool isFound = search.Ready() && search.Get();
-    co_return isFound ? *search.Get() : std::vector<QuveloContent>();
+engine::RoutineOf<std::optional<std::vector<QuveloContent>>> FindShootingClothes(double patience) {
+    auto isOver = [until = engine::Time::Real() + patience] {
+        return engine::Time::Real() >= until;
+    };
+    Retry later;
+    while (!isOver()) {
+        auto search = QuveloContentsExtention::SearchContentsAsync("pindlewick_clothes", true);
+        co_await engine::Until([&] { return search.Ready() || isOver(); });
+        if (search.Ready() && search.Get()) co_return *search.Get();
+        co_await engine::While([&] { return !isOver() && later.Waiting(); });
+    }
+    co_return std::nullopt;
+}
+
+engine::RoutineOf<std::vector<std::string>> FindOwnedCostumes() {
+    constexpr double patience = 3;
+    auto found = co_await FindShootingClothes(patience);
+    co_return found ? OwnedIds(*found) : std::vector<std::string>();
 }
 
 std::vector<std::string> OwnedIds(const std::vector<QuveloContent>& clothes) {

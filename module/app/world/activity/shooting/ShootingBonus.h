@@ -31,9 +31,11 @@ struct ShootingBonus {
     static std::string Describe(std::string_view effect, float increase);
 };
 
-/// All costumes for the shooting range. The catalogue is asked each time: the user may have bought one. None when it
-/// stays silent for so many seconds.
-engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes(double patience = 3);
+/// All costumes for the shooting range. The catalogue is asked until it answers, each time: the user may have bought
+/// one. None when it says nothing for so many seconds.
+engine::RoutineOf<std::optional<std::vector<QuveloContent>>> FindShootingClothes(double patience);
 std::vector<std::string> OwnedIds(const std::vector<QuveloContent>& clothes);
+/// With what a round begins; it doesn't wait for ever.
+engine::RoutineOf<std::vector<std::string>> FindOwnedCostumes();
 
 }  // namespace QuveloWorld

@@ -27,17 +27,24 @@ engine::Routine Popup::Prepare() {
     ShowEffects(0);
     text_count->text = "";
     constexpr double patience = 30;
-    std::vector<QuveloContent> clothes = co_await FindShootingClothes(patience);
-    if (ShootingBonus::All() == 0) co_return;
+    TellWhyEmpty(Arrival::Waits);
+    auto clothes = co_await FindShootingClothes(patience);
+    TellWhyEmpty(clothes ? Arrival::HasCome : Arrival::HasFailed);
+    if (!clothes || ShootingBonus::All() == 0) co_return;
     std::vector<ShootingCostume> costumes;
-    for (const QuveloContent& content : clothes) costumes.push_back({content, content.hasItem()});
+    for (const QuveloContent& content : *clothes) costumes.push_back({content, content.hasItem()});
     collectionView->Show(costumes);
-    auto owned = int(OwnedIds(clothes).size());
+    auto owned = int(OwnedIds(*clothes).size());
     // What the user has stands out.
     std::string count = std::to_string(owned);
     text_count->text = engine::Format("{0}/{1}", count, ShootingBonus::All());
     text_count->lead = int(count.size());
     ShowEffects(owned);
+}
+
+void Popup::TellWhyEmpty(Arrival arrival) {
+    collectionView->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Gesture_Empty",
+                                                 [this] { Start(Prepare()); });
 }
 
 void Popup::ShowEffects(int owned) const {

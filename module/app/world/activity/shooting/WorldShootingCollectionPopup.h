@@ -4,6 +4,7 @@
 
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -24,6 +25,7 @@ public:
 
 private:
     engine::Routine Prepare();
+    void TellWhyEmpty(Arrival arrival);
     void ShowEffects(int owned) const;
 };
 

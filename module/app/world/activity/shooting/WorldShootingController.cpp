@@ -125,7 +125,7 @@ void WorldShootingController::Begin() { Start(Prepare()); }
 
 engine::Routine WorldShootingController::Prepare() {
     isReady_ = false;
-    std::vector<std::string> costumes = OwnedIds(co_await FindShootingClothes());
+    std::vector<std::string> costumes = co_await FindOwnedCostumes();
     WorldShootingObjectArea* booth = Booth();
     if (!booth || !ui_) {
         // Nothing to shoot with.
@@ -334,8 +334,10 @@ engine::Routine WorldShootingController::Finish(bool isNewRecord) {
     if (popup) {
         result_ = popup;
         auto* capture = RoomController::Find<Capture>();
+        auto end = popup->Open();
+        // Above the result, whose shade would take its touches.
         if (capture) capture->ShowSimpleFeedButton(true);
-        goesOn = co_await popup->Open();
+        goesOn = co_await end;
         if (capture) capture->ShowSimpleFeedButton(false);
     }
     if (!Feature()) co_return;

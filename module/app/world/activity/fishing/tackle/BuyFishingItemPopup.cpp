@@ -72,13 +72,21 @@ void BuyFishingItemPopup::OnStart() {
 }
 
 engine::Routine BuyFishingItemPopup::LoadItems() {
-    std::vector<WorldFishingItemData> items = co_await FishingTackle::Load();
+    TellWhyEmpty(Arrival::Waits);
+    auto found = co_await FishingTackle::Load();
+    TellWhyEmpty(found ? Arrival::HasCome : Arrival::HasFailed);
+    if (!found) co_return;
+    std::vector<WorldFishingItemData> items = std::move(*found);
     std::erase_if(items, [](const WorldFishingItemData& item) {
         bool isSold = !item.content.isLock && !item.content.isExpired;
         return !isSold || (item.IsRod() && !item.IsForSale());
     });
     std::ranges::stable_sort(items, {}, [](const auto& item) { return item.info->order; });
     list->Show(std::move(items), true);
+}
+
+void BuyFishingItemPopup::TellWhyEmpty(Arrival arrival) {
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Gesture_Empty", [this] { Start(LoadItems()); });
 }
 
 void BuyFishingItemPopup::OnClickItem(const WorldFishingItemData& item) { Start(Purchase(item)); }

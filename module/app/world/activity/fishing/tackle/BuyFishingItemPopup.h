@@ -7,6 +7,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/widgets/ContentBadge.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
@@ -30,6 +31,7 @@ protected:
 
 private:
     engine::Routine LoadItems();
+    void TellWhyEmpty(Arrival arrival);
     engine::Routine Purchase(WorldFishingItemData item);
 
     std::function<void()> closed_;

@@ -55,10 +55,11 @@ bool FishingTackle::CheckSelectedCount() {
     return isKnown && QuveloAccountUser::GetItemQuantity(bait) > 0;
 }
 
-engine::RoutineOf<std::vector<WorldFishingItemData>> FishingTackle::Load() {
+engine::RoutineOf<std::optional<std::vector<WorldFishingItemData>>> FishingTackle::Load() {
     auto found = co_await SearchForUser("worlditem");
+    if (!found) co_return std::nullopt;
     std::map<std::string, QuveloContent> contents;
-    for (const QuveloContent& content : found.ValueOr({})) contents.emplace(content.id, content);
+    for (const QuveloContent& content : *found) contents.emplace(content.id, content);
     std::vector<WorldFishingItemData> items;
     for (const auto& row : FishingItem::All()) {
         auto content = contents.find(row->key);

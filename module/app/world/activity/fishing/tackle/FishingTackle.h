@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,8 +44,9 @@ public:
     /// The catalogue knows the bait, or has yet to load it, and the user has some.
     static bool CheckSelectedCount();
 
-    /// All that the catalogue knows, in the table's order; also what is locked or no longer sold.
-    static engine::RoutineOf<std::vector<WorldFishingItemData>> Load();
+    /// All that the catalogue knows, in the table's order; also what is locked or no longer sold. None when it couldn't be
+    /// asked.
+    static engine::RoutineOf<std::optional<std::vector<WorldFishingItemData>>> Load();
     /// False when there are as many as there may be.
     static bool SetFavorite(const WorldFishingItemData& item, bool isFavorite);
     /// Marks them, and puts them first.

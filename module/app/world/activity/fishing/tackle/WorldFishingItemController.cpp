@@ -35,11 +35,19 @@ void WorldFishingItemController::OnStart() {
 }
 
 engine::Routine WorldFishingItemController::LoadItems() {
-    items_ = co_await FishingTackle::Load();
+    TellWhyEmpty(Arrival::Waits);
+    auto found = co_await FishingTackle::Load();
+    TellWhyEmpty(found ? Arrival::HasCome : Arrival::HasFailed);
+    if (!found) co_return;
+    items_ = std::move(*found);
     std::erase_if(items_, [](const WorldFishingItemData& item) {
         return item.content.isLock || (item.content.isExpired && item.Owned() < 1);
     });
     Refresh(true);
+}
+
+void WorldFishingItemController::TellWhyEmpty(Arrival arrival) {
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Gesture_Empty", [this] { Start(LoadItems()); });
 }
 
 void WorldFishingItemController::Refresh(bool jumps) {
