@@ -150,8 +150,11 @@ void Treasure::OnClickTreasure(int index) {
                  [this](const qwpb::ResDigTreasure& told) { Take(Reward::Of(told.item())); },
                  [this, index](const engine::RpcStatus& status, const std::string& label) {
                      if (found_) return Take(*found_);
+                     bool isTaken = std::ranges::none_of(
+                         boxes_.boxes(), [index](const auto& box) { return box.pos() == index; });
                      if (IsLost(status)) doubtful_ = index;
-                     OnRpcException()(status, label);
+                     if (IsLost(status) || !isTaken) return OnRpcException()(status, label);
+                     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Treasure_Taken");
                  });
 }
 

@@ -7,6 +7,7 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSelectSubjectPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/Complaints.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/OwnContent.h"
 
@@ -107,6 +108,25 @@ TEST_F(TreasureTest, WhatIsFoundCountsOnceHoweverTheAnswerComes) {
     answer.mutable_item()->set_count(900);
     Reply(answer);
     EXPECT_EQ(Balance::Of(Balance::Coin), 900);
+}
+
+TEST_F(TreasureTest, WhoWasSecondHearsThatSomebodyWasQuicker) {
+    auto& complaints = scene.Add<Complaints>();
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Begin();
+    Come("me", {9, 0, 9});
+    Spawn({0, 1}, 60);
+    treasure->OnClickTreasure(0);
+    Refuse("10999");
+    EXPECT_EQ(complaints.heard.size(), 1U);
+    treasure->OnClickTreasure(0);
+    Dig("ann", 0);
+    Refuse("10999");
+    world.Run(0.5);
+    EXPECT_EQ(complaints.heard.size(), 1U);
+    auto* toast = WorldBasePopup::FindActive<WorldToast>();
+    ASSERT_TRUE(toast);
+    EXPECT_EQ(toast->message->text, "QW_Toast_Treasure_Taken");
 }
 
 TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
