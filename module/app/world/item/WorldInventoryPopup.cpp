@@ -60,14 +60,17 @@ bool IsHere(const std::string& user) {
 
 }  // namespace
 
+std::string WorldInventoryPopup::Receiver() {
+    auto* card = FindActive<WorldUserProfilePopup>();
+    return card && IsHere(card->targetUserId()) ? card->targetUserId() : "";
+}
+
 void WorldInventoryPopup::Toggle() {
     if (auto* open = FindActive<WorldInventoryPopup>()) return open->Close();
-    // Some things can be used on others.
-    auto* card = FindActive<WorldUserProfilePopup>();
-    std::string other = card && IsHere(card->targetUserId()) ? card->targetUserId() : "";
+    std::string receiver = Receiver();
     auto* popup = Create<WorldInventoryPopup>(LAYER::MENU);
     if (!popup) return;
-    popup->target_ = other;
+    popup->target_ = receiver;
     popup->Open();
 }
 

@@ -44,6 +44,8 @@ public:
     engine::Ref<WorldInventoryBanner> banner;
 
     static void Toggle();
+    /// On whom things are used now: who plays here and whose card is open; "" for nobody.
+    static std::string Receiver();
 
     void OnClickCell(const WorldInventoryData& data);
     void OnLongPress();

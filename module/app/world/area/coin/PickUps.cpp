@@ -5,6 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
@@ -36,6 +37,7 @@ void WorldPickUpObject::OnEnable() {
 
 void WorldPickUpObject::OnDisable() {
     WorldTriggerArea::OnDisable();
+    coming_.Stop();
     look_.Clear();
     status_ = STATUS::NONE;
 }
@@ -43,7 +45,17 @@ void WorldPickUpObject::OnDisable() {
 void WorldPickUpObject::Load() {
     if (status_ != STATUS::NONE) return;
     status_ = STATUS::LOADING;
-    look_.Show(resKey, Object(), [this](SceneObject& look) { Arrive(look); });
+    coming_ = Start(LoadUntilThere());
+}
+
+engine::Routine WorldPickUpObject::LoadUntilThere() {
+    Retry later;
+    while (true) {
+        look_.Show(resKey, Object(), [this](SceneObject& look) { Arrive(look); });
+        co_await engine::While([this] { return look_.IsComing(); });
+        if (status_ != STATUS::LOADING) co_return;
+        co_await later;
+    }
 }
 
 void WorldPickUpObject::Arrive(SceneObject& look) {

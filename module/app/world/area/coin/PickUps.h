@@ -39,12 +39,14 @@ protected:
     void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;
 
 private:
+    engine::Routine LoadUntilThere();
     void Arrive(engine::SceneObject& look);
     void Try();
     void Play(std::string_view clip) const;
 
     STATUS status_ = STATUS::NONE;
     PoolSlot look_;
+    engine::RoutineHandle coming_;
 };
 
 /// All below it lies out at the same time.

@@ -12,7 +12,7 @@
 #include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
-#include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IVehicles.h"
 #include "module/app/world/shop/IWorldShop.h"
@@ -40,28 +40,27 @@ std::string PictureOfItem(const std::string& key) {
 }
 
 bool HasSome(const std::string& key) { return QuveloAccountUser::GetItemQuantity(key) > 0; }
-void UseItem(const std::string& key) {
-    if (!HasSome(key)) {
-        if (auto* shop = RoomController::Find<IWorldShop>()) shop->EnterShopPopup(key);
-    } else if (auto* items = RoomController::Find<IItems>()) {
-        // Some things can be used on whose card is open.
-        auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
-        items->UseItem(key, card ? card->targetUserId() : "");
-    }
+void OpenShop(const std::string& key) {
+    if (auto* shop = RoomController::Find<IWorldShop>()) shop->EnterShopPopup(key);
 }
-
+void UseItem(const std::string& key) {
+    if (!HasSome(key)) return OpenShop(key);
+    auto* items = RoomController::Find<IItems>();
+    if (items) items->UseItem(key, WorldInventoryPopup::Receiver());
+}
 void Ride(const std::string& key) {
+    if (!HasSome(key)) return OpenShop(key);
     if (auto* vehicles = RoomController::Find<IVehicles>()) vehicles->TryVehicle(key);
 }
 
 const QuickSlotKind kinds[] = {
-    {Shortcut::Gesture, "gesture", true, false, MayPose, Play},
-    {Shortcut::Pose, "pose", true, false, MayPose, Play},
-    {Shortcut::SelfiePose, "selfie", true, false, MayPoseForSelfie, Play},
-    {Shortcut::Item, "item", false, true, HasSome, UseItem, PictureOfItem},
-    {Shortcut::FunAction, "play", false, false, FunActions::IsKnown, FunActions::Play,
+    {Shortcut::Gesture, "gesture", true, false, false, MayPose, Play},
+    {Shortcut::Pose, "pose", true, false, false, MayPose, Play},
+    {Shortcut::SelfiePose, "selfie", true, false, false, MayPoseForSelfie, Play},
+    {Shortcut::Item, "item", false, true, true, HasSome, UseItem, PictureOfItem},
+    {Shortcut::FunAction, "play", false, false, false, FunActions::IsKnown, FunActions::Play,
      FunActions::Picture},
-    {Shortcut::Vehicle, "vehicle", false, false, HasSome, Ride, PictureOfItem},
+    {Shortcut::Vehicle, "vehicle", false, false, true, HasSome, Ride, PictureOfItem},
 };
 
 }  // namespace

@@ -15,6 +15,8 @@ struct QuickSlotKind {
     /// The user's avatar in its pose; else it is a thing of the content.
     bool isPose = false;
     bool isCounted = false;
+    /// One that has run out leads to the shop.
+    bool isSold = false;
     /// Whether it can be used now.
     bool (*isUsable)(const std::string& key);
     void (*use)(const std::string& key);

@@ -9,6 +9,7 @@
 #include "module/app/world/item/quick-slot/QuickSlotKinds.h"
 #include "module/app/world/item/quick-slot/QuickSlots.h"
 #include "module/app/world/item/quick-slot/WorldQuickSlotManageController.h"
+#include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -60,11 +61,28 @@ TEST_F(QuickSlotsTest, GesturesRestWhereTheirButtonDoes) {
     EXPECT_TRUE(gesture->isUsable("wave"));
 }
 
-TEST_F(QuickSlotsTest, NobodyRidesWhatIsNotOwnedAnyMore) {
-    auto* vehicle = QuickSlotKind::Of({"vehicle", "vehicle_scooter"});
-    for (int owned : {1, 0}) {
-        QuveloAccountUser::SetItemQuantity("vehicle_scooter", owned);
-        EXPECT_EQ(vehicle->isUsable("vehicle_scooter"), owned > 0);
+/// Remembers what it was opened for.
+class Shop : public WorldFeature, public IWorldShop {
+public:
+    void StartPurchase(const QuveloContent&, int, Question, Bought) override {}
+    void PurchaseAttachObject(const std::vector<std::string>&, const QuveloContent&,
+                              std::function<engine::RoutineOf<bool>()>, Bought) override {}
+    void StartPurchaseList(const std::vector<QuveloContent>&, Bought) override {}
+    void StartPurchasePackage(const std::string&, Bought) override {}
+    void EnterShopPopup(const std::string& key) override { wanted = key; }
+    void OpenInAppPurchasePopup(bool) override {}
+    std::string wanted;
+};
+
+TEST_F(QuickSlotsTest, WhatHasRunOutLeadsToTheShop) {
+    auto& shop = scene.Add<Shop>();
+    auto& editor = *WorldBasePopup::Create<WorldQuickSlotManageController>();
+    for (const char* slot : {"vehicle|vehicle_scooter", "item|item_bubbles"}) {
+        Shortcut shortcut = Shortcut::Parse(slot);
+        EXPECT_FALSE(QuickSlotKind::Of(shortcut)->isUsable(shortcut.key));
+        editor.quickSlots[0]->SetData(shortcut);
+        editor.quickSlots[0]->Use(0);
+        EXPECT_EQ(shop.wanted, shortcut.key);
     }
 }
 
@@ -86,6 +104,16 @@ TEST_F(QuickSlotsTest, AGestureIsGoneOnlyWhenTheCatalogueSaysSo) {
     answer(R"({"contents":[]})");
     world.Run(2);
     EXPECT_TRUE(slot.IsEmpty());
+}
+
+TEST_F(QuickSlotsTest, AreAskedForUntilTheyAreThere) {
+    Begin();
+    Come("me");
+    Lose();
+    world.Run(3);
+    Load();
+    world.Run(0.1);
+    EXPECT_EQ(QuickSlots::Text(slots.Get()), kept);
 }
 
 TEST_F(QuickSlotsTest, TheEditorDoesNotStayOverAGame) {

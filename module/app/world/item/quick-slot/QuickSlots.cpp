@@ -2,7 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -33,25 +35,27 @@ std::string QuickSlots::Text(const Slots& slots) {
 }
 
 void QuickSlots::OnPlayer(PlayerInfo& player) {
-    if (player.IsLocal() && !isLoaded_) Load();
+    if (player.IsLocal() && loading_.Done()) loading_ = Start(Load());
 }
 
-void QuickSlots::Load(std::function<void()> loaded, OnCallFailed failed) {
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!server) return;
-    server->GetOption().Then(
-        *this,
-        [this, loaded = std::move(loaded)](const qwpb::ResGetOption& response) {
-            // The user may have changed them since another answer.
-            if (!std::exchange(isLoaded_, true)) {
-                for (const qwpb::UserOption& each : response.options()) {
-                    if (each.key() == option) slots_ = Parse(each.value().svalue());
-                }
-                changed_.Raise();
-            }
-            if (loaded) loaded();
-        },
-        std::move(failed));
+engine::Routine QuickSlots::Load() {
+    Retry later;
+    while (!isLoaded_ && Static<World::RpcManager>::Instance()) {
+        auto asked = Static<World::RpcManager>::Instance()->GetOption();
+        co_await engine::While([&] { return asked.Waiting(); });
+        auto answer = asked.Take();
+        if (answer) co_return OnLoaded(*answer);
+        co_await later;
+    }
+}
+
+void QuickSlots::OnLoaded(const qwpb::ResGetOption& response) {
+    // The user may have changed them since another answer.
+    if (std::exchange(isLoaded_, true)) return;
+    for (const qwpb::UserOption& each : response.options()) {
+        if (each.key() == option) slots_ = Parse(each.value().svalue());
+    }
+    changed_.Raise();
 }
 
 void QuickSlots::Save(const Slots& slots, std::function<void()> saved) {
@@ -82,7 +86,15 @@ void QuickSlots::Open(int slot) {
     // Upright there are none.
     if (WorldFlags::Is(isPortraitMode)) return;
     // What isn't known would be overwritten.
-    if (!isLoaded_) return Load([this, slot] { Open(slot); }, OnRpcException());
+    if (!isLoaded_) {
+        auto* server = Static<World::RpcManager>::Instance();
+        auto open = [this, slot](const qwpb::ResGetOption& response) {
+            OnLoaded(response);
+            Open(slot);
+        };
+        if (server) server->GetOption().Then(*this, open, OnRpcException());
+        return;
+    }
     if (IsEditing()) return;
     WorldBasePopup::CloseActive<WorldActionPreviewPopup>();
     WorldQuickSlotManageController::Open(*this, slot);

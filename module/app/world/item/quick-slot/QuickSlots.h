@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "module/app/world-network/connection/UnaryResult.h"
+#include "module/app/world-protocol/Forward.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/room/WorldFeature.h"
 
@@ -35,10 +35,13 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    void Load(std::function<void()> loaded = {}, VezeZurozu::Net::OnCallFailed failed = {});
+    /// What has to be there is asked for until it is.
+    engine::Routine Load();
+    void OnLoaded(const qwpb::ResGetOption& response);
 
     Slots slots_;
     bool isLoaded_ = false;
+    engine::RoutineHandle loading_;
     engine::Event<> changed_;
 };
 

@@ -91,9 +91,8 @@ void WorldQuickSlot::OnPressed() {
 void WorldQuickSlot::Use(size_t slotNo) const {
     const QuickSlotKind* kind = QuickSlotKind::Of(data_);
     if (!kind) return;
-    // Of an item that has run out the shop has more.
-    if (!kind->isUsable(data_.key) && !kind->isCounted) return;
     bool isUsed = kind->isUsable(data_.key);
+    if (!isUsed && !kind->isSold) return;
     kind->use(data_.key);
     if (isUsed) SendLog(slotNo, kind->told);
 }
