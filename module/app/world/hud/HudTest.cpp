@@ -1,10 +1,12 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/room-common/ChatLog.h"
 #include "module/app/room-common/RoomUserList.h"
 #include "module/app/room-common/testing/Hanging.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/race/WorldStopwatchPopup.h"
+#include "module/app/world/area/gift/HeldObjects.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/hud/HudRows.h"
 #include "module/app/world/hud/WorldHud.h"
@@ -186,9 +188,10 @@ protected:
         if (auto* hint = engine::Scenes::First<TurnHint>()) hint->tooltip->SetActive(false);
     }
 
+    using Boxes = std::vector<std::pair<std::string, engine::Rect>>;
     /// "A lies on B", or nothing.
     static std::string Overlap() {
-        std::vector<std::pair<std::string, engine::Rect>> all;
+        Boxes all;
         for (const auto& [corner, box] : FreeScreen::Hud()) {
             if (!corner.starts_with("Bottom")) all.emplace_back(corner, box);
         }
@@ -197,6 +200,9 @@ protected:
             all.emplace_back(each->Object().Parent()->name,
                              engine::UiRect::Find(each->Object())->Box());
         }
+        return Overlap(all);
+    }
+    static std::string Overlap(const Boxes& all) {
         for (size_t i = 0; i < all.size(); ++i) {
             for (size_t k = 0; k < i; ++k) {
                 const engine::Rect& a = all[i].second;
@@ -209,6 +215,50 @@ protected:
         return "";
     }
 };
+
+TEST_F(UpperEdgeTest, NoButtonLiesOnAnother) {
+    constexpr WorldFlagSet onFoot =
+        isCameraOff | isObservationNone | isJumpEnabled | isInventoryEnabled | hasEventReward;
+    constexpr WorldFlagSet vehicle = isVehicle | isVehicleJump | isVehicleHorn |
+                                     isVehicleHeadlight | isVehicleBoost | isVehicleAction;
+    const std::pair<const char*, WorldFlagSet> cases[] = {
+        {"on foot", onFoot},
+        {"beside a shooting range", onFoot | hasShootingArea},
+        {"in a vehicle", onFoot | vehicle},
+        {"at the water", onFoot | isFishingMode | isFishingReady},
+        {"on a drone", isCameraOff | isObservationDrone},
+        {"in the tower", onFoot | isJumpGame | isJumpGameRunning},
+        {"on a course", onFoot | isJumpGame | isJumpGamePractice | hasJumpGamePracticeQuest},
+        {"on an animal", onFoot | isAnimalRescue}};
+    // Unfolded, and with something in the hand.
+    NativePreference::SetInt("WorldQuickSlot_Landscape", 1);
+    const engine::SceneObject& hud = *screen->Child("Hud");
+    auto& held = *hud.GetBelow<DetachButton>(true);
+    held.button->SetActive(true);
+    held.Object().Get<engine::LayoutElement>()->ignored = false;
+    for (auto [width, height] : {std::pair(750, 1334), {1125, 2436}, {1536, 2048}}) {
+        engine::Screen::SetSize(width, height);
+        for (bool isUpright : {true, false}) {
+            Turn(isUpright);
+            for (const auto& [place, flags] : cases) {
+                for (auto flag = 0; flag <= hasEventReward; ++flag) {
+                    if (flag != isPortraitMode)
+                        WorldFlags::Set(WorldFlag(flag), flags.HasAll(WorldFlag(flag)));
+                }
+                world.Run(0.1);
+                Boxes buttons;
+                for (auto* each : hud.GetAllBelow<engine::Widget>()) {
+                    buttons.emplace_back(each->Object().name,
+                                         engine::UiRect::Of(each->Object()).Box());
+                }
+                std::string name = std::string(place) + " " + std::to_string(width) + "x" +
+                                   std::to_string(height) + (isUpright ? "" : " lying");
+                EXPECT_EQ(Overlap(buttons), "") << name;
+                engine::KeepLook(world, name);
+            }
+        }
+    }
+}
 
 TEST_F(UpperEdgeTest, NothingHangsBehindButtons) {
     auto* popup = WorldBasePopup::Create<WorldSimpleFeedButtonPopup>(WorldBasePopup::LAYER::MENU);

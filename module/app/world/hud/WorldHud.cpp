@@ -33,6 +33,12 @@ bool Meet(const engine::Rect& a, const engine::Rect& b) {
            b.y < a.y + a.height;
 }
 
+/// How many pixels it has.
+float UnitOf(const engine::Component& corner) {
+    const engine::UiRect& rect = engine::UiRect::Of(corner.Object());
+    return rect.Box().width / std::max(rect.Local().width, 1.0F);
+}
+
 }  // namespace
 
 void WorldHud::Begin() {
@@ -52,11 +58,23 @@ void WorldHud::Begin() {
     });
 }
 
+void WorldHud::PlaceLowerLeft() const {
+    auto& row = *hud_->Child("BottomLeft")->Get<engine::LineLayout>();
+    const engine::Rect whole = engine::UiRect::Of(row.Object()).Box();
+    const float unit = UnitOf(row);
+    float right = whole.x + whole.width;
+    for (const auto& element : hud_->Child("BottomRight")->Children()) {
+        const auto* layout = element->Get<engine::LayoutElement>();
+        if (!element->Active() || !layout || layout->ignored) continue;
+        right = std::min(right, engine::UiRect::Of(*element).Box().x - row.spacing * unit);
+    }
+    row.padding.z = (whole.x + whole.width - right) / unit;
+}
+
 void WorldHud::PlaceMiddle() const {
     auto& column = *hud_->Child("TopCenter")->Get<engine::LineLayout>();
-    const engine::UiRect& rect = engine::UiRect::Of(column.Object());
-    const engine::Rect whole = rect.Box();
-    const float unit = whole.width / std::max(rect.Local().width, 1.0F);
+    const engine::Rect whole = engine::UiRect::Of(column.Object()).Box();
+    const float unit = UnitOf(column);
     constexpr float gap = 12;
     float left = whole.x;
     float right = whole.x + whole.width;
@@ -82,6 +100,7 @@ void WorldHud::PlaceMiddle() const {
 void WorldHud::OnLateFrame() {
     if (!hud_) return;
     PlaceMiddle();
+    PlaceLowerLeft();
     std::vector<engine::Rect> panels = FreeScreen::Panels();
     // One frame without panels brings the corners back.
     if (!std::exchange(hadPanels_, !panels.empty()) && panels.empty()) return;

@@ -22,6 +22,8 @@ private:
     void Place(bool isUpright, WorldFlagSet now);
     /// Clocks and counters stand between the room's title and the buttons, else below them.
     void PlaceMiddle() const;
+    /// The chat bar ends before the buttons at the right.
+    void PlaceLowerLeft() const;
 
     bool hadPanels_ = false;
     engine::Ref<engine::SceneObject> hud_;

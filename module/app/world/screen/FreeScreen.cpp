@@ -55,6 +55,19 @@ std::vector<Rect> BoxesOf(bool (*isMeant)(const WorldBasePopup&), const char* pa
     return boxes;
 }
 
+/// What stands in something that is seen is a part of that.
+void AddSeen(const engine::SceneObject& object, std::string_view corner,
+             std::vector<FreeScreen::HudBox>& seen) {
+    for (const auto& each : object.Children()) {
+        const auto* graphic = each->Active() ? each->Get<engine::Graphic>() : nullptr;
+        if (graphic && graphic->color.a > 0) {
+            seen.push_back({corner, graphic->Rect().Box()});
+        } else if (each->Active()) {
+            AddSeen(*each, corner, seen);
+        }
+    }
+}
+
 }  // namespace
 
 std::vector<Rect> FreeScreen::Panels() {
@@ -72,18 +85,7 @@ std::vector<FreeScreen::HudBox> FreeScreen::Hud() {
         auto* fade = corner->Get<engine::Fade>();
         // Elements that have no corner now wait beside them, hidden.
         if (!corner->InScene() || (fade && fade->alpha == 0)) continue;
-        for (const auto& element : corner->Children()) {
-            if (!element->Active()) continue;
-            const auto* first = element->GetBelow<engine::Graphic>();
-            // The joystick stands in a larger part that only feels.
-            if (first && first->color.a <= 0) {
-                const auto all = element->GetAllBelow<engine::Graphic>();
-                auto shown =
-                    std::ranges::find_if(all, [](const auto* each) { return each->color.a > 0; });
-                first = shown == all.end() ? nullptr : *shown;
-            }
-            if (first) seen.push_back({corner->name, first->Rect().Box()});
-        }
+        AddSeen(*corner, corner->name, seen);
     }
     return seen;
 }
