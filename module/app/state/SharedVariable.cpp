@@ -15,15 +15,15 @@ using namespace VezeZurozu::Net;
 
 ENGINE_ENUM(SharedVariableBase::MODE, NORMAL, PERMANT, INSTANCE)
 ENGINE_COMPONENT(BoolVariable, "VezeZurozu.Net.BoolVariable", isKept, useInitialValue, initialValue,
-                 mode, savePermanent)
+                 savedValue, mode, savePermanent)
 ENGINE_COMPONENT(IntVariable, "VezeZurozu.Net.IntVariable", isKept, useInitialValue, initialValue,
-                 mode, savePermanent)
+                 savedValue, mode, savePermanent)
 ENGINE_COMPONENT(FloatVariable, "VezeZurozu.Net.FloatVariable", isKept, useInitialValue,
-                 initialValue, mode)
+                 initialValue, savedValue, mode)
 ENGINE_COMPONENT(StringVariable, "VezeZurozu.Net.StringVariable", isKept, useInitialValue,
-                 initialValue, mode)
+                 initialValue, savedValue, mode)
 ENGINE_COMPONENT(Vector2Variable, "VezeZurozu.Net.Vector2Variable", isKept, useInitialValue,
-                 initialValue, mode)
+                 initialValue, savedValue, mode)
 
 namespace VezeZurozu::Net {
 
@@ -148,7 +148,7 @@ std::string SharedVariable<T>::KEY() const {
 
 template <typename T>
 void SharedVariable<T>::OnEnable() {
-    value_ = FirstValue();
+    value_ = FirstValue(savedValue);
     if (IsStored() && NativePreference::HasKey(KEY())) Load(KEY(), value_);
 }
 
@@ -182,7 +182,7 @@ void SharedVariable<T>::ForceValue(T newValue) {
 template <typename T>
 void SharedVariable<T>::Reset() {
     OnChanged.Clear();
-    T first = FirstValue();
+    T first = FirstValue({});
     if (IsStored() && !IsSame(first, value_)) Store(KEY(), first);
     value_ = std::move(first);
     if (mode == MODE::NORMAL) NativePreference::DeleteKey(KEY());

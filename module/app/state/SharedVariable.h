@@ -41,6 +41,8 @@ public:
     bool useInitialValue = true;
     /// Counts until another is set; a stored one counts instead.
     T initialValue{};
+    /// With which it begins without an initial one.
+    T savedValue{};
     MODE mode = MODE::INSTANCE;
     /// Hears each change, once the new value counts.
     engine::Event<const T&> OnChanged;
@@ -61,7 +63,7 @@ protected:
     virtual bool IsStored() const { return mode != MODE::INSTANCE; }
 
 private:
-    T FirstValue() const { return useInitialValue ? initialValue : T{}; }
+    T FirstValue(const T& otherwise) const { return useInitialValue ? initialValue : otherwise; }
 
     T value_{};
 };

@@ -44,6 +44,9 @@ TEST_F(VariablesTest, TellChangesOnly) {
     flag->ForceValue(true);
     EXPECT_TRUE(flag->SetValue(false));
     EXPECT_EQ(Told(), "flag+ flag- ");
+    // Maps keep what they were saved with.
+    const char* saved = R"({"type": "IntVariable", "useInitialValue": false, "savedValue": 5})";
+    EXPECT_EQ(Load<IntVariable>("Saved", saved)->value(), 5);
 
     auto number = engine::Make<FloatVariable>();
     EXPECT_TRUE(number->SetValue(NAN));

@@ -64,6 +64,23 @@ TEST(MapParts, OlderMapsNameThingsTheirWay) {
         "data": {"Hat": {"type": "QuveloWorld.LegacyWorldDecorationObjectSetting", "rate": 1}}})"));
 }
 
+TEST(MapParts, SettingsThatHardlyAnybodyNeedsAreKnownToo) {
+    engine::TestWorld world;
+    EXPECT_TRUE(FromOutside(R"({"data": {
+        "Lit": {"type": "VezeZurozu.Net.BoolVariable", "useInitialValue": false, "initialValue": false,
+                "savedValue": true, "mode": "INSTANCE", "savePermanent": false},
+        "Count": {"type": "VezeZurozu.Net.IntVariable", "savedValue": 3, "savePermanent": false},
+        "Share": {"type": "VezeZurozu.Net.FloatVariable", "savedValue": 0.5},
+        "Text": {"type": "VezeZurozu.Net.StringVariable", "savedValue": "a"},
+        "Place": {"type": "VezeZurozu.Net.Vector2Variable", "savedValue": [1, 2]},
+        "Dance": {"type": "QuveloWorld.WorldActionPaidObjectSetting", "action": "ANI_FLAP"},
+        "Bot": {"type": "QuveloWorld.WorldViverAveObjectSetting", "uri": ""}},
+        "components": [{"type": "Collider"},
+            {"type": "QuveloWorld.WorldActionPaidObjectArea", "actionObjectSetting": "Dance", "id": "ANI_FLAP"}],
+        "children": [{"name": "Exit"}, {"components": [{"type": "Collider"},
+            {"type": "QuveloWorld.WorldViverAveObjectArea", "setting": "Bot", "exitPoints": ["../Exit"], "timeRate": 8}]}]})"));
+}
+
 TEST(MapParts, NothingOfAMapLiesOverTheApplicationOrHearsTheUser) {
     engine::TestWorld world;
     world.Expect("may not hold a");

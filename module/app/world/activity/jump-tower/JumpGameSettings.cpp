@@ -17,7 +17,8 @@
 
 ENGINE_COMPONENT(QuveloWorld::Game::JumpGameEnvironmentSettings,
                  "QuveloWorld.Game.JumpGameEnvironmentSettings", gravityModifier, jumpModifier,
-                 scrollSensitive, jumpButtonScale, joystickArea, isFixedJoystick, camYMax)
+                 scrollSensitive, jumpButtonScale, jumpButtonPosition, joystickArea,
+                 isFixedJoystick, camYMax)
 ENGINE_COMPONENT(QuveloWorld::Game::JumpGameSettingLoader, "QuveloWorld.Game.JumpGameSettingLoader",
                  environment)
 
@@ -50,7 +51,7 @@ void JumpGameSettingLoader::OnCreate() {
     });
     auto* screen = engine::Scenes::First<WorldScreen>();
     if (!screen || !screen->hud) return;
-    ScaleJumpButton();
+    ChangeJumpButton();
     if (!environment->isFixedJoystick) FreeJoystick(*screen->hud);
 }
 
@@ -59,7 +60,7 @@ void JumpGameSettingLoader::OnDestroy() {
     gravity->factors.erase(this);
 }
 
-void JumpGameSettingLoader::ScaleJumpButton() const {
+void JumpGameSettingLoader::ChangeJumpButton() {
     engine::SceneObject* button = JumpGame::Button("Jump");
     if (!button) return;
     if (auto* place = button->Get<engine::LayoutElement>()) {
@@ -67,6 +68,18 @@ void JumpGameSettingLoader::ScaleJumpButton() const {
         place->least *= environment->jumpButtonScale;
     }
     if (auto* shape = button->Get<engine::Picture>()) shape->radius *= environment->jumpButtonScale;
+    engine::Vector2 aside = environment->jumpButtonPosition;
+    if (aside == engine::Vector2()) return;
+    // The layout puts it back whenever another button comes or goes.
+    engine::Watch(
+        *this,
+        [place = engine::Ref(engine::UiRect::Of(*button))] {
+            return place ? place->Position() : engine::Vector2();
+        },
+        [place = engine::Ref(engine::UiRect::Of(*button)), aside,
+         moved = engine::Vector2()](engine::Vector2 now) mutable {
+            if (place && now != moved) place->SetPosition(moved = now + aside);
+        });
 }
 
 void JumpGameSettingLoader::FreeJoystick(const engine::SceneObject& hud) {

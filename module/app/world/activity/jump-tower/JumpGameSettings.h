@@ -19,6 +19,8 @@ public:
     float scrollSensitive = 25;
     /// The jump button's size, compared with other maps.
     float jumpButtonScale = 1.5F;
+    /// From where other maps have it.
+    engine::Vector2 jumpButtonPosition;
     /// Where the thumb may begin to steer.
     engine::Vector2 joystickArea{416, 350};
     bool isFixedJoystick = false;
@@ -36,7 +38,7 @@ public:
 
 private:
     void ChangeGravity(float factor);
-    void ScaleJumpButton() const;
+    void ChangeJumpButton();
     void FreeJoystick(const engine::SceneObject& hud);
     engine::Routine ShowJoystickGuide(engine::Ref<QuveloWorldJoystick> joystick);
 

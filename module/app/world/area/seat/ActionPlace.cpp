@@ -5,6 +5,8 @@
 
 ENGINE_COMPONENT(QuveloWorld::WorldActionObjectSetting, "QuveloWorld.WorldActionObjectSetting",
                  action)
+ENGINE_COMPONENT(QuveloWorld::WorldActionPaidObjectSetting,
+                 "QuveloWorld.WorldActionPaidObjectSetting")
 ENGINE_RECORD(QuveloWorld::ActionPlace, actionObjectSetting, exitPoints, exitToGround,
               ignoreShoesHeight, ignoreQuveloScale, childCameraMode, useBoneTransform, container,
               offset, rotation)

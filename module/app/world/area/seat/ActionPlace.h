@@ -18,6 +18,9 @@ public:
     std::string action;
 };
 
+/// The same for places whose action is sold.
+class WorldActionPaidObjectSetting : public WorldActionObjectSetting {};
+
 /// How players sit, lie or swing somewhere. Places of the map derive from it, and actions of scripts that make places.
 class ActionPlace {
 public:

@@ -11,7 +11,7 @@
 ENGINE_COMPONENT(QuveloWorld::WorldViverAveObjectSetting, "QuveloWorld.WorldViverAveObjectSetting",
                  listLocalKeyofIdleMsg, listIdleAnimation, uri, uri_dovdov)
 ENGINE_COMPONENT(QuveloWorld::WorldViverAveObjectArea, "QuveloWorld.WorldViverAveObjectArea",
-                 setting, timeRate, goTovira, animatorTovira)
+                 setting, exitPoints, timeRate, goTovira, animatorTovira)
 ENGINE_COMPONENT(QuveloWorld::ViverAveContentsHelper, "QuveloWorld.ViverAveContentsHelper")
 
 namespace QuveloWorld {

@@ -25,6 +25,8 @@ public:
 class WorldViverAveObjectArea : public WorldObjectArea {
 public:
     engine::Shared<WorldViverAveObjectSetting> setting;
+    /// Maps have them; who talks to it stays where he stands.
+    std::vector<engine::Ref<engine::SceneObject>> exitPoints;
     /// Seconds from one line to the next.
     float timeRate = 8;
     engine::Ref<engine::SceneObject> goTovira;
