@@ -86,7 +86,8 @@ void Blocks::Ask(const std::string& text, std::function<void(Blocks&)> agreed) {
 }
 
 void Blocks::Send(Wish wish) {
-    if (!underWay_.insert(wish.user.userId).second) return;
+    auto [meanwhile, isFirst] = underWay_.try_emplace(wish.user.userId);
+    if (!isFirst) return meanwhile->second.push_back(std::move(wish));
     engine::Dispatcher::Start(Carry(engine::Ref(this), std::move(wish)));
 }
 
@@ -99,7 +100,7 @@ engine::Routine Blocks::Carry(engine::Ref<Blocks> self, Wish wish) {
         wish.blocks ? BlockUserRegistry::Add(wish.user) : BlockUserRegistry::Remove(user);
     }
     if (!self) co_return;
-    self->underWay_.erase(user);
+    std::vector<Wish> meanwhile = std::move(self->underWay_.extract(user).mapped());
     if (answer.isSuccess()) {
         Toast("normal", wish.toast, {ShortName(wish.user)});
         if (wish.done) wish.done();
@@ -110,6 +111,19 @@ engine::Routine Blocks::Carry(engine::Ref<Blocks> self, Wish wish) {
     } else {
         // The room goes on: nobody is led out of it for this.
         Toast("error", "COMMON_ERROR_NETWORK");
+    }
+    if (self) self->GoOn(wish.blocks, answer.isSuccess(), std::move(meanwhile));
+}
+
+void Blocks::GoOn(bool blocks, bool isDone, std::vector<Wish> meanwhile) {
+    // The same again is answered by that.
+    auto other =
+        std::ranges::find_if(meanwhile, [blocks](auto& each) { return each.blocks != blocks; });
+    std::vector<Wish> later(std::move_iterator(other), std::move_iterator(meanwhile.end()));
+    meanwhile.erase(other, meanwhile.end());
+    for (Wish& wish : later) Send(std::move(wish));
+    for (const Wish& wish : meanwhile) {
+        if (isDone && wish.done) wish.done();
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "engine/scene/Routine.h"
 #include "module/app/room-common/People.h"
@@ -24,9 +24,11 @@ private:
     /// Goes on when the room is left: the service has been asked.
     static engine::Routine Carry(engine::Ref<Blocks> self, Wish wish);
     void Send(Wish wish);
+    void GoOn(bool blocks, bool isDone, std::vector<Wish> meanwhile);
     void Ask(const std::string& text, std::function<void(Blocks&)> agreed);
 
-    std::set<std::string> underWay_;
+    /// What is wished for each of them meanwhile.
+    std::map<std::string, std::vector<Wish>> underWay_;
 };
 
 }  // namespace VezeZurozu::Net

@@ -74,7 +74,7 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
     using enum IBlocks::Asks;
     for (const Case& each :
          {Case{true, Yes, 0, "", {"asks", "bob on", "QW_Toast_BanUser", "done"}},
-          Case{true, No, 999, "", {"bob on", "QW_Toast_BanUser", "done"}},
+          Case{true, No, 999, "", {"bob on", "QW_Toast_BanUser", "done", "done"}},
           Case{true, Yes, 1000, "", {"asks", "10042"}}, Case{true, No, 0, "39101", {"10042"}},
           Case{true, No, 0, "39102", {"POPUP_BLOCK_OFFCIALACCOUNT"}},
           Case{true, No, 0, "1", {"COMMON_ERROR_NETWORK"}},
@@ -89,7 +89,7 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
                               ? R"({"isSuccess":true})"
                               : R"({"isSuccess":false,"errorCode":")" + each.errorCode + "\"}");
         auto done = [] { told.emplace_back("done"); };
-        // A second tap changes nothing.
+        // A second tap is answered by the first one's answer.
         for (int i = 0; i < 2; ++i) {
             if (each.asks == Yes && i == 1) continue;
             if (each.blocks) {
@@ -101,6 +101,20 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
         world.Run(0.1);
         EXPECT_EQ(std::exchange(told, {}), each.told) << each.errorCode << each.already;
     }
+}
+
+TEST_F(PeopleTest, WhatIsWishedMeanwhileIsDoneAfterwards) {
+    auto& blocks = scene.Add<Blocks>();
+    Begin();
+    world.http.Answer("https://api.test", R"({"isSuccess":true})");
+    using enum IBlocks::Asks;
+    blocks.Block({"bob"}, No, {}, "QW_Toast_BanUser");
+    blocks.Unblock("bob", No, [] { told.emplace_back("free"); });
+    blocks.Block({"bob"}, No, [] { told.emplace_back("blocked"); }, "QW_Toast_BanUser");
+    world.Run(0.2);
+    EXPECT_EQ(std::exchange(told, {}), (Lines{"QW_Toast_BanUser", "QW_Toast_RemoveBanUser", "free",
+                                              "QW_Toast_BanUser", "blocked"}));
+    EXPECT_TRUE(BlockUserRegistry::IsBlocked("bob"));
 }
 
 TEST_F(PeopleTest, FollowedUsersAreKnownInAnyLetterCase) {

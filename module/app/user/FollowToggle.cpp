@@ -37,7 +37,8 @@ void FollowToggle::SetUser(std::shared_ptr<QuveloUserInfo> info) {
 void FollowToggle::SetUser(std::shared_ptr<QuveloFollowUser> user) {
     if (bound_.info && (!user || user->userId != bound_.info->userId)) bound_.info = nullptr;
     bound_.user = std::move(user);
-    if (bound_.user) SetOn(bound_.user->isFollowing);
+    // Until the service has answered, what the user has tapped counts.
+    if (bound_.user && bound_.user->userId != asked_) SetOn(bound_.user->isFollowing);
 }
 
 void FollowToggle::SetUser(const std::string& userId, bool isFollowing) {
@@ -67,6 +68,7 @@ engine::Routine FollowToggle::OnToggleFollow(Ref<FollowToggle> toggle, Bound bou
     if (bound.user->isFollowing == value) co_return;
     auto loading = Loading::Create();
     const std::string userId = bound.user->userId;
+    if (toggle) toggle->asked_ = userId;
     auto answer = value ? QuveloServiceManager::AddFollow(userId, ignoreBlock)
                         : QuveloServiceManager::UnFollow(userId);
     co_await answer;
@@ -91,6 +93,7 @@ engine::Routine FollowToggle::OnToggleFollow(Ref<FollowToggle> toggle, Bound bou
 void FollowToggle::Settle(const Ref<FollowToggle>& toggle, const Bound& bound, bool value) {
     bound.Store(value);
     if (!toggle) return;
+    toggle->asked_.clear();
     // A list may have bound it anew meanwhile.
     const Bound& now = toggle->bound_;
     if (!now.user || now.user->userId != bound.user->userId) return;

@@ -43,4 +43,6 @@ private:
     void Tell(const std::string& userId, bool value, bool wasUnblocked);
 
     Bound bound_;
+    /// For whom the service is being asked; "" for nobody.
+    std::string asked_;
 };

@@ -121,12 +121,14 @@ void WorldUserProfilePopup::BindFollow() {
 
 void WorldUserProfilePopup::AskService() {
     Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{user_})
-        .Then(*this, [this](const auto& answer) {
+        .Then(*this, [this, before = IsFollowing()](const auto& answer) {
             auto users = answer.isSuccess() ? answer.Value() : nullptr;
             if (!users || users->users.size() != 1) return;
             told_ = users->users.front();
             auto* followings = RoomController::Find<IFollowings>();
-            if (followings) followings->SetFollowing(user_, told_->following);
+            // What the user has changed since the question counts.
+            bool isSame = IsFollowing() == before;
+            if (followings && isSame) followings->SetFollowing(user_, told_->following);
             Refresh();
         });
 }
