@@ -26,10 +26,11 @@ namespace {
 
 using Buttons = DoButtonOverrides::Buttons;
 
-/// What the HUD's buttons are called.
-constexpr std::pair<std::string_view, Buttons> hudButtons[] = {
+/// What the HUD's buttons are called. Others have none here.
+using HudButton = std::pair<std::string_view, Buttons>;
+constexpr HudButton hudButtons[] = {
     {"RoomUsers", Buttons::ROOM_USER},
-    {"Observation", Buttons::ROOM_OBSEREVER},
+    {"ObserveToggle", Buttons::ROOM_OBSEREVER},
     {"RoomTitle", Buttons::ROOM_NOTICE},
     {"RoomLink", Buttons::ROOM_LINK},
     {"EventReward", Buttons::EVENT_QUEST_REWARD},
@@ -48,7 +49,6 @@ constexpr std::pair<std::string_view, Buttons> hudButtons[] = {
     {"Inventory", Buttons::INVENTORY},
     {"Gestures", Buttons::GESTURES},
     {"Camera", Buttons::CAMERA},
-    {"InviteFriend", Buttons::INVITE_FRIEND},
     {"JumpPracticeQuest", Buttons::JUMP_QUEST},
     {"Achievement", Buttons::ACHIEVEMENT},
     {"RescueManage", Buttons::ANIMAL_RESCUE_MANAGE},
@@ -77,6 +77,10 @@ void DoButtonOverrides::OnCreate() {
         return true;
     });
     for (const OverrideAction& action : settings) {
+        if (!std::ranges::count(hudButtons, action.type, &HudButton::second)) {
+            ActionSystemCommon::LogWarning("DoButtonOverrides({0}) - There is no {1} here",
+                                           Object().name, engine::EnumName(action.type));
+        }
         if (Find(action.type).action != &action) {
             ActionSystemCommon::LogWarning("DoButtonOverrides({0}) - Duplicated '{1} Override'",
                                            Object().name, engine::EnumName(action.type));
@@ -104,8 +108,7 @@ DoButtonOverrides::Found DoButtonOverrides::Find(Buttons button) {
 }
 
 bool DoButtonOverrides::Press(std::string_view hudButton) {
-    const auto* row =
-        std::ranges::find(hudButtons, hudButton, &std::pair<std::string_view, Buttons>::first);
+    const auto* row = std::ranges::find(hudButtons, hudButton, &HudButton::first);
     if (row == std::end(hudButtons)) return false;
     double now = engine::Time::Now();
     if (now < state->lockedUntil[row->second]) return true;

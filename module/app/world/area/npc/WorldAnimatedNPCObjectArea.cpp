@@ -108,6 +108,7 @@ void WorldAnimatedNPCObjectArea::OnClick() {
 // --- Coming ----------------------------------------------------------------------------------------
 
 void WorldAnimatedNPCObjectArea::OnEnable() {
+    isComing_ = bool(npcObjectSetting);
     if (npcObjectSetting) Start(Load());
 }
 
@@ -119,8 +120,8 @@ engine::Routine WorldAnimatedNPCObjectArea::Load() {
         co_return;
     }
     bool isSomebody = !setting->characterId().empty();
+    isComing_ = isSomebody;
     if (isSomebody && !figure_) {
-        isComing_ = true;
         if (!setting->useCapture) Start(RequestUserProfilePic(setting->ownerUserId()));
         auto answer = co_await AskUntilAnswered([setting] {
             return QuveloServiceManager::FindCharacters<QuveloCharacters>(

@@ -168,6 +168,13 @@ TEST_F(NPCTest, AScriptMakesHisCardOpenAndLocksItForAWhile) {
     run(R"({"type": "ActionNPCChatBubble", "npcObjectName": "Keeper", "messages": ["Three"]})");
     world.Run(0.1);
     EXPECT_EQ(Says(), "Three");
+    // A thing that only talks has no avatar to wait for.
+    PlaceText(R"({"name": "Radio", "components": [{"type": "WorldAnimatedNPCObjectArea",
+        "npcObjectSetting": {"type": "WorldAnimatedNPCObjectSetting", "isOnlyMessage": true}}]})");
+    DestroyNow(keeper.Object());
+    run(R"({"type": "ActionNPCChatBubble", "npcObjectName": "Radio", "messages": ["Four"]})");
+    world.Run(0.1);
+    EXPECT_EQ(Says(), "Four");
 }
 
 /// Writes down what it hears.
