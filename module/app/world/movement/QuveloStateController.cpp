@@ -110,7 +110,7 @@ bool QuveloStateController::IsAlwaysRepeated() const {
 void QuveloStateController::SetRepeatAction(bool repeats) {
     if (repeatAction_ == repeats) return;
     repeatAction_ = repeats;
-    if (!IsAlwaysRepeated()) SetNumber("Repeat", repeats ? 1 : 0);
+    if (!IsAlwaysRepeated() && !isTrial_) SetNumber("Repeat", repeats ? 1 : 0);
 }
 
 // --- Movement --------------------------------------------------------------------------------------
@@ -132,7 +132,8 @@ void QuveloStateController::UpdateMoveState(MOVE_STATE move, JUMP_STATE jump) {
             break;
         case FALL:
         case PARACHUTE:
-            before == NONE ? JumpTo(inAir, "JUMPING") : SetNumber("JumpState", float(jump));
+            if (before == NONE) JumpTo(inAir, engine::EnumName(jump));
+            SetNumber("JumpState", float(jump));
             break;
         case LAND:
             // It finds its feet, then it stands.
@@ -156,7 +157,8 @@ void QuveloStateController::SetNumber(std::string_view parameter, float value) c
 void QuveloStateController::Act(std::string_view action, std::string_view leadPlayer) {
     currState_ = QUVELO_STATE::ACTION;
     currAction_ = action;
-    SetNumber("Repeat", IsAlwaysRepeated() || repeatAction_ ? 1 : 0);
+    // Who tries something out looks at it until he moves.
+    SetNumber("Repeat", IsAlwaysRepeated() || repeatAction_ || isTrial_ ? 1 : 0);
     SetNumber("State", float(QUVELO_STATE::IDLE));
     if (!Motions()) return;
     auto* character = Object().Get<CharacterMovementBase>();
