@@ -24,7 +24,7 @@ void Mannequin::Show(Quvelo::QuveloMetadata description, const std::vector<Quvel
     for (const QuveloContent& content : clothes) description.SetContent(content);
     auto arrived = [self = engine::Ref(*this), pose](QuveloContext* avatar) {
         if (!avatar) return;
-        if (!self) return ObjectPool::Return(&avatar->Object());
+        if (!self) return QuveloPool::instance().ReturnObject(avatar->Object());
         self->avatar_ = *avatar;
         engine::Dispatcher::Start(self->Dress(pose), *self);
     };
@@ -64,7 +64,7 @@ void Mannequin::OnDestroy() {
         avatar_->Renderer()->Own(0).SetTexture(skin, avatar_->TextureCustomizer()->MixedTexture());
     }
     avatar_->Object().SetLayers(engine::Layer::Number("Default"));
-    ObjectPool::Return(&avatar_->Object());
+    QuveloPool::instance().ReturnObject(avatar_->Object());
 }
 
 }  // namespace QuveloWorld
