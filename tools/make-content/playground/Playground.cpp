@@ -303,8 +303,10 @@ Json Hedge(float front, float back) {
     Json& components = hedge.At("components");
     for (size_t i = 0; i < bricks.size(); ++i) {
         Json& box = components.At(i + 1);
-        box.At("size").At(1) = 12;
-        box.At("center").At(1) = 6;
+        // Also not with a jump of 15 metres.
+        constexpr float high = 20;
+        box.At("size").At(1) = high;
+        box.At("center").At(1) = high / 2;
     }
     return hedge;
 }
