@@ -24,6 +24,7 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
     std::optional<Error> fault;
     bool ended = false;
 
+    std::atomic<State> state = State::Films;
     std::atomic<bool> paused = false;
     std::mutex lock;
     std::condition_variable shorter;
@@ -85,15 +86,23 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
         }
         auto held = std::make_shared<Image>(std::move(image));
         Add([this, held, seconds] {
-            if (Begin(held->width, held->height)) writer->Add(*held, seconds);
+            if (state == State::Films) Write(*held, seconds);
             std::lock_guard guard(lock);
             --pictures;
             spare.push_back(std::move(*held));
             shorter.notify_all();
         });
     }
+    void Write(Image& picture, double seconds) {
+        if (Begin(picture.width, picture.height)) writer->Add(picture, seconds);
+        if (!writer || writer->HasFailed()) {
+            state = State::Failed;
+        } else if (!HasRoom(options.file)) {
+            state = State::Full;
+        }
+    }
     bool Begin(int width, int height) {
-        if (writer || fault) return writer != nullptr;
+        if (writer) return true;
         if (options.width < 1 || options.height < 1) {
             options.width = width;
             options.height = height;
@@ -109,9 +118,10 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
     }
     void AddSound(std::function<std::vector<float>()> make, int channels, int rate) {
         Add([this, make = std::move(make), channels, rate] {
+            if (state != State::Films) return;
             auto work = [this, make, channels, rate] { writer->AddSound(make(), channels, rate); };
             if (writer) return work();
-            if (!fault) early.emplace_back(work);
+            early.emplace_back(work);
         });
     }
     Result<std::filesystem::path> Finish() {
@@ -131,19 +141,31 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
 Result<std::shared_ptr<Recorder>> Recorder::Open(Options options) {
     auto ending = options.file.extension();
     if (ending != ".mp4" && ending != ".gif") return Error{"a video ends with .mp4 or .gif"};
-    if (!std::ofstream(Line::PartOf(options))) return Error{"the video's file can't be written"};
     if (!(options.frameRate > 0)) return Error{"a video needs a rate"};
+    if (!HasRoom(options.file)) return Error{"the disk is full"};
+    if (!std::ofstream(Line::PartOf(options))) return Error{"the video's file can't be written"};
     return std::shared_ptr<Recorder>(new Recorder(std::make_shared<Line>(std::move(options))));
 }
 
 Recorder::Recorder(std::shared_ptr<Line> line) : line_(std::move(line)), began_(Time::Real()) {}
 Recorder::~Recorder() { line_->Drop(); }
 
+std::atomic<uintmax_t> Recorder::reserve = 8 << 20;
+
+bool Recorder::HasRoom(const std::filesystem::path& file) {
+    std::error_code unknown;
+    auto disk = std::filesystem::space(file.parent_path(), unknown);
+    return unknown || disk.available > reserve;
+}
+
+Recorder::State Recorder::Status() const { return line_->state; }
+
 double Recorder::Now() const { return (pausedAt_ < 0 ? Time::Real() : pausedAt_) - began_; }
 
 bool Recorder::IsDue() const {
     constexpr double early = 0.002;  // frames don't come to the millisecond
-    return pausedAt_ < 0 && Now() >= nextAt_ - early && !line_->IsFull();
+    return line_->state == State::Films && pausedAt_ < 0 && Now() >= nextAt_ - early &&
+           !line_->IsFull();
 }
 
 bool Recorder::TakeTurn() {

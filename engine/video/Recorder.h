@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -22,6 +24,19 @@ public:
     static Result<std::shared_ptr<Recorder>> Open(Options options);
     ~Recorder();
     Recorder(const Recorder&) = delete;
+
+    enum class State : uint8_t {
+        Films,
+        /// The disk has only the reserve left: it takes in no more, and the film up to then is whole.
+        Full,
+        /// No film comes of it.
+        Failed
+    };
+    /// Once it has ended by itself, whoever films finishes.
+    State Status() const;
+    /// So many bytes stay free, in which each film can be closed and the application goes on.
+    static std::atomic<uintmax_t> reserve;
+    static bool HasRoom(const std::filesystem::path& file);
 
     /// Seconds since it began, by the clock on the wall, as sound is heard. It stands still while paused.
     double Now() const;

@@ -214,21 +214,40 @@ TEST_F(RecorderTest, AFullDiskIsAnErrorAndLeavesNothing) {
     size_t before = FileCount();
     SeededRandom random(1);
     for (rlim_t room : {rlim_t(100), rlim_t(100'000)}) {
-        auto recorder = Open({.file = "a.mp4", .frameRate = 10});
+        auto recorder = Open({.file = "a.mp4", .frameRate = 10, .sound = false});
         rlimit full{room, former.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
-        for (int i = 0; i < 10; ++i) {
+        // The encoder keeps some pictures to itself.
+        for (int i = 0; i < 80 && recorder->Status() == Recorder::State::Films; ++i) {
             Image noise(256, 256);
             for (uint8_t& value : noise.pixels) value = uint8_t(random.Range(0, 256));
             recorder->Add(std::move(noise));
             world.Settle();
             world.Step(0.1);
         }
+        EXPECT_EQ(recorder->Status(), Recorder::State::Failed) << "before it is finished";
         EXPECT_EQ(Wait(recorder->Finish()).Error().text, "the video couldn't be written");
         setrlimit(RLIMIT_FSIZE, &former);
         EXPECT_EQ(FileCount(), before);
     }
     std::signal(SIGXFSZ, handler);
+}
+
+TEST_F(RecorderTest, AFilmEndsByItselfWhileItCanBeClosed) {
+    const uintmax_t reserve = Recorder::reserve;
+    auto recorder = Open({.file = "a.mp4", .frameRate = 10});
+    for (int i = 1; i <= 10; ++i) {
+        if (i == 5) Recorder::reserve = UINTMAX_MAX;
+        recorder->Add(Gray(32, 32, i));
+        world.Settle();
+        EXPECT_EQ(recorder->Status(), i < 5 ? Recorder::State::Films : Recorder::State::Full);
+        world.Step(0.1);
+    }
+    EXPECT_FALSE(Recorder::Open({.file = File("b.mp4")}));
+    auto file = Wait(recorder->Finish());
+    Recorder::reserve = reserve;
+    ASSERT_TRUE(file) << file.Error().text;
+    EXPECT_EQ(Pictures(*file), "0:1 0.1:2 0.2:3 0.3:4 0.4:5 ");
 }
 
 TEST_F(RecorderTest, AGifKeepsColoursAndWhatIsTransparent) {

@@ -332,6 +332,8 @@ void VideoWriter::State::PackSound(size_t count) {
     Write(sounds, &frame);
 }
 
+bool VideoWriter::HasFailed() const { return state_->fault < 0; }
+
 Result<std::filesystem::path> VideoWriter::Finish() {
     State& state = *state_;
     if (!state.isSound && state.lastPicture < 0) return Error{"the video has no pictures"};

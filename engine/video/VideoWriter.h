@@ -37,6 +37,8 @@ public:
     void AddPlanes(const uint8_t* planes, double seconds);
     /// Blocks follow each other from the beginning on.
     void AddSound(std::span<const float> block, int channels, int rate);
+    /// Nothing of it can be kept any more: the disk is full, or the encoder has given up.
+    bool HasFailed() const;
     Result<std::filesystem::path> Finish();
 
 private:

@@ -73,6 +73,8 @@ public:
             engine::RenderTarget* picture = Draw();
             if (!picture) break;
             recorder_->Add(*picture, second);
+            if (recorder_->Status() != engine::Recorder::State::Films)
+                co_return Error{"the film can't be kept"};
             AddTracks(std::min(double(i + 1) / double(film_.frameRate), film_.seconds));
             Tell(second);
             // The screen goes on, however quick the moments come.
@@ -92,7 +94,11 @@ public:
         double next = 0;
         while (true) {
             co_await engine::EndOfFrame();
-            if (WasAway()) break;
+            if (WasAway() || HasFailed()) break;
+            if (IsFull()) {
+                if (film_.onFull) film_.onFull();
+                break;
+            }
             double second = Time::Real() - began;
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
@@ -139,6 +145,14 @@ private:
         constexpr double longestHitch = 5;
         double last = std::exchange(lastFrame_, Time::Real());
         return lastFrame_ - last > longestHitch;
+    }
+
+    bool HasFailed() const {
+        return recorder_ && recorder_->Status() == engine::Recorder::State::Failed;
+    }
+    bool IsFull() const {
+        if (recorder_) return recorder_->Status() == engine::Recorder::State::Full;
+        return !engine::Recorder::HasRoom(film_.file);
     }
 
     /// A frame after it was drawn, a picture is read without waiting for the driver.
@@ -261,6 +275,7 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film film, std::shared_ptr<Encoder>
     // It tells its rate once it is on; until then, that of whoever spoke last.
     std::optional<engine::MicrophoneListener> microphone;
     if (HearsUser(film)) microphone.emplace();
+    if (!engine::Recorder::HasRoom(film.file)) co_return Error{"the phone is full"};
     try {
         if (!phone->OnStartRecording(RecordingOf(film))) co_return Error{"the phone can't film"};
         Shooting shooting(film, phone);

@@ -49,6 +49,8 @@ struct Film {
     /// Without a microphone it is the mix.
     Sound sound = Sound::None;
     std::function<void(float)> progress;
+    /// The phone is full: what plays is filmed up to here. Moments fail then, as half of them are no film.
+    std::function<void()> onFull;
 };
 
 /// Ended half-way it leaves no file.

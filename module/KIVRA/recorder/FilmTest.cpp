@@ -14,6 +14,7 @@
 #include "engine/device/StayOn.h"
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
 #include "module/KIVRA/recorder/EncoderForAndroid.h"
 
@@ -155,6 +156,33 @@ TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {
     world.Settle();
     EXPECT_TRUE(isEmpty());
     EXPECT_FALSE(engine::StayOn::Wished());
+}
+
+/// What plays is kept up to then; of what is drawn for a save nobody waits for the rest.
+TEST_F(FilmTest, AFullPhoneEndsAFilmAtOnce) {
+    const uintmax_t reserve = engine::Recorder::reserve;
+    int shown = 0;
+    bool isTold = false;
+    auto picture = [&] {
+        if (++shown == 5) engine::Recorder::reserve = UINTMAX_MAX;
+        return Show(1);
+    };
+    auto live = Wait({.picture = picture,
+                      .file = "live.mp4",
+                      .seconds = 10,
+                      .onFull = [&isTold] { isTold = true; }});
+    ASSERT_TRUE(live) << live.Error().text;
+    EXPECT_TRUE(isTold);
+    EXPECT_NEAR((*engine::VideoFile::Open(*live))->Length(), 0.5, 0.2);
+
+    engine::Recorder::reserve = reserve;
+    shown = 0;
+    auto showAt = [](double) { return engine::Answer<>(engine::Nothing()); };
+    EXPECT_FALSE(
+        Wait({.picture = picture, .showAt = showAt, .file = "drawn.mp4", .seconds = 10}));
+    EXPECT_LT(shown, 15);
+    EXPECT_FALSE(engine::Files::Exists(world.Folder() / "drawn.mp4"));
+    engine::Recorder::reserve = reserve;
 }
 
 TEST_F(FilmTest, TemporaryFilesStayForADay) {
