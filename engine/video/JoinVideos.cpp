@@ -110,6 +110,8 @@ public:
         for (const VideoPart& part : parts_) {
             auto video = VideoFile::Open(part.file);
             if (!video) return video.Error();
+            if (into_.width > 0 && into_.height > 0)
+                (*video)->LimitShorterSide(std::min(into_.width, into_.height));
             PartSound sound(part, music_);
             (*video)->Seek(part.begin);
             while (auto frame = (*video)->Next(true)) {
@@ -142,7 +144,7 @@ private:
         if (moment < nextAt_ - 0.002) return {};
         nextAt_ = std::max(nextAt_ + 1 / double(into_.frameRate), moment);
         writer_->Add(picture, moment);
-        return {};
+        return writer_->HasFailed() ? Error{"the video couldn't be written"} : Error{};
     }
 
     std::vector<VideoPart> parts_;
@@ -197,6 +199,7 @@ Result<std::filesystem::path> Cut(const VideoPart& part, const std::filesystem::
         std::vector<float> block = decoder.ReadFloats(std::min(all - written, most));
         if (block.empty()) break;
         (*writer)->AddSound(block, frameSize, decoder.Rate());
+        if ((*writer)->HasFailed()) break;
         written += block.size();
     }
     if (written == 0) return Error{"nothing is heard in that part"};

@@ -7,7 +7,12 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include <libyuv/convert_argb.h>
+#include <libyuv/rotate.h>
+#include <libyuv/scale.h>
+
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <vector>
@@ -16,6 +21,27 @@ extern "C" {
 #include "engine/graphics/Resize.h"
 
 namespace engine {
+
+namespace {
+
+/// Light, and for two by two pixels blue and red, the upper row first.
+struct Planes {
+    int width = 0;
+    int height = 0;
+    std::array<std::vector<uint8_t>, 3> bytes;
+
+    void Resize(int wide, int high) {
+        width = wide;
+        height = high;
+        for (size_t i = 0; i < 3; ++i) bytes[i].resize(size_t(Stride(i)) * size_t(Half(high, i)));
+    }
+    int Stride(size_t plane) const { return Half(width, plane); }
+
+private:
+    static int Half(int side, size_t plane) { return plane == 0 ? side : (side + 1) / 2; }
+};
+
+}  // namespace
 
 struct VideoFile::State {
     AVFormatContext* format = nullptr;
@@ -29,10 +55,15 @@ struct VideoFile::State {
     /// The stream may change its size on the way: pictures keep the first one.
     int width = 0;
     int height = 0;
-    /// The last picture, its upper row first; kept for its memory.
+    /// Kept for their memory.
     std::vector<uint8_t> topDown;
-    /// The picture that shows at this moment is wanted.
+    Planes smaller;
+    Planes turned;
+    /// The picture that shows at this moment is wanted, and it is later than this one.
     std::optional<double> sought;
+    double shown = -1;
+    /// The file has been asked for its key pictures.
+    bool knowsKeys = false;
 
     ~State() {
         av_packet_free(&packet);
@@ -57,7 +88,9 @@ struct VideoFile::State {
         int64_t first = stream->start_time == AV_NOPTS_VALUE ? 0 : stream->start_time;
         return stamp == AV_NOPTS_VALUE ? 0 : double(stamp - first) * av_q2d(stream->time_base);
     }
-    Frame Convert(const AVFrame& from, bool upright);
+    Image Convert(const AVFrame& from);
+    Image ConvertPlanes(const AVFrame& from, int quarters);
+    Frame Take(bool upright);
     int Turn() const;
 };
 
@@ -90,6 +123,15 @@ Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
         return Error{"the video's size doesn't fit"};
     }
     return std::unique_ptr<VideoFile>(new VideoFile(std::move(state)));
+}
+
+void VideoFile::LimitShorterSide(int pixels) {
+    int& width = state_->width;
+    int& height = state_->height;
+    const int shorter = std::min(width, height);
+    if (shorter <= pixels) return;
+    width = std::max(int(int64_t(width) * pixels / shorter), 1);
+    height = std::max(int(int64_t(height) * pixels / shorter), 1);
 }
 
 int VideoFile::Width() const { return state_->width; }
@@ -129,7 +171,49 @@ bool VideoFile::State::Decode() {
     }
 }
 
-VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
+VideoFile::Frame VideoFile::State::Take(bool upright) {
+    const int quarters = upright ? Turn() / 90 : 0;
+    const bool isUsual = frame->format == AV_PIX_FMT_YUV420P || frame->format == AV_PIX_FMT_YUVJ420P;
+    return {TimeOf(*frame),
+            isUsual ? ConvertPlanes(*frame, quarters) : Turned(Convert(*frame), quarters)};
+}
+
+/// Scaled and turned before it takes its colours: by then it is three times as large.
+Image VideoFile::State::ConvertPlanes(const AVFrame& from, int quarters) {
+    std::array<const uint8_t*, 3> planes{from.data[0], from.data[1], from.data[2]};
+    std::array<int, 3> strides{from.linesize[0], from.linesize[1], from.linesize[2]};
+    auto goOnWith = [&](const Planes& made) {
+        for (size_t i = 0; i < 3; ++i) {
+            planes[i] = made.bytes[i].data();
+            strides[i] = made.Stride(i);
+        }
+    };
+    if (from.width != width || from.height != height) {
+        smaller.Resize(width, height);
+        libyuv::I420Scale(planes[0], strides[0], planes[1], strides[1], planes[2], strides[2],
+                          from.width, from.height, smaller.bytes[0].data(), smaller.Stride(0),
+                          smaller.bytes[1].data(), smaller.Stride(1), smaller.bytes[2].data(),
+                          smaller.Stride(2), width, height, libyuv::kFilterBox);
+        goOnWith(smaller);
+    }
+    Image image(quarters % 2 ? height : width, quarters % 2 ? width : height);
+    if (quarters > 0) {
+        turned.Resize(image.width, image.height);
+        libyuv::I420Rotate(planes[0], strides[0], planes[1], strides[1], planes[2], strides[2],
+                           turned.bytes[0].data(), turned.Stride(0), turned.bytes[1].data(),
+                           turned.Stride(1), turned.bytes[2].data(), turned.Stride(2), width,
+                           height, libyuv::RotationMode(quarters * 90));
+        goOnWith(turned);
+    }
+    // The lowest row first.
+    auto convert =
+        from.format == AV_PIX_FMT_YUVJ420P ? libyuv::J420ToABGR : libyuv::I420ToABGR;
+    convert(planes[0], strides[0], planes[1], strides[1], planes[2], strides[2],
+            image.pixels.data(), image.width * 4, image.width, -image.height);
+    return image;
+}
+
+Image VideoFile::State::Convert(const AVFrame& from) {
     Image image(width, height);
     converter =
         sws_getCachedContext(converter, from.width, from.height, AVPixelFormat(from.format), width,
@@ -145,7 +229,7 @@ VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
         std::copy_n(&topDown[size_t(row) * size_t(stride)], size_t(width) * 4,
                     &image.pixels[size_t(height - 1 - row) * size_t(width) * 4]);
     }
-    return {TimeOf(from), upright ? Turned(image, Turn() / 90) : std::move(image)};
+    return image;
 }
 
 std::optional<VideoFile::Frame> VideoFile::Next(bool upright, double patience) {
@@ -158,22 +242,22 @@ std::optional<VideoFile::Frame> VideoFile::Next(bool upright, double patience) {
         };
         while (state.LookAhead() && state.TimeOf(*state.next) <= *sought + 1e-6) {
             state.GoOn();
-            if (!isPatient()) break;
+            if (!isPatient() && state.TimeOf(*state.frame) > state.shown) break;
         }
-        if (State::Holds(state.frame)) return state.Convert(*state.frame, upright);
+        if (State::Holds(state.frame)) return state.Take(upright);
     }
     if (!state.LookAhead()) return std::nullopt;
     state.GoOn();
-    return state.Convert(*state.frame, upright);
+    return state.Take(upright);
 }
 
 bool VideoFile::State::HasKeyBefore(int64_t stamp) const {
     int count = avformat_index_get_entries_count(stream);
     const AVIndexEntry* last = count > 0 ? avformat_index_get_entry(stream, count - 1) : nullptr;
-    // Some files tell their key pictures only on the way.
-    if (!last || last->timestamp < stamp) return true;
-    const AVIndexEntry* key =
-        avformat_index_get_entry_from_timestamp(stream, stamp, AVSEEK_FLAG_BACKWARD);
+    // Some files tell their key pictures only when they are searched.
+    if (!last || (!knowsKeys && last->timestamp < stamp)) return true;
+    const AVIndexEntry* key = avformat_index_get_entry_from_timestamp(
+        stream, std::min(stamp, last->timestamp), AVSEEK_FLAG_BACKWARD);
     return key && key->timestamp > frame->best_effort_timestamp;
 }
 
@@ -182,12 +266,15 @@ void VideoFile::Seek(double seconds) {
     constexpr double near = 1;
     State& state = *state_;
     state.sought = std::max(seconds, 0.0);
+    state.shown = -1;
     int64_t first = state.stream->start_time == AV_NOPTS_VALUE ? 0 : state.stream->start_time;
     auto stamp = first + int64_t(seconds / av_q2d(state.stream->time_base));
     if (State::Holds(state.frame)) {
         double ahead = *state.sought - state.TimeOf(*state.frame);
         if (ahead >= 0 && (ahead < near || !state.HasKeyBefore(stamp))) return;
+        if (ahead >= 0) state.shown = state.TimeOf(*state.frame);
     }
+    state.knowsKeys = true;
     av_seek_frame(state.format, state.stream->index, stamp, AVSEEK_FLAG_BACKWARD);
     avcodec_flush_buffers(state.codec);
     av_frame_unref(state.frame);

@@ -15,6 +15,9 @@ public:
     static Result<std::unique_ptr<VideoFile>> Open(const std::string& url);
     ~VideoFile();
 
+    /// Larger pictures are made that small: less to turn, to send and to keep.
+    void LimitShorterSide(int pixels);
+    /// Of its pictures, as they are stored.
     int Width() const;
     int Height() const;
     int Turn() const;

@@ -19,6 +19,13 @@ ENGINE_COMPONENT(engine::VideoPlayer, "engine.VideoPlayer", url, playsWhenPrepar
 
 namespace engine {
 
+namespace {
+
+/// Nobody shows or saves more pixels of the shorter side.
+constexpr int largestSide = 1080;
+
+}  // namespace
+
 struct VideoPlayer::State {
     /// Used by one worker at a time; work that was asked for before the last seek comes too late.
     struct Source {
@@ -83,6 +90,7 @@ void VideoPlayer::Prepare() {
     State::Run(isRemote, [url = url, isRemote]() -> Result<State::File> {
         auto file = VideoFile::Open(url);
         if (!file) return file.Error();
+        (*file)->LimitShorterSide(largestSide);
         auto source = std::make_shared<State::Source>();
         source->video = std::move(*file);
         source->isRemote = isRemote;

@@ -11,6 +11,7 @@ extern "C" {
 #include <thread>
 
 #include "engine/base/Files.h"
+#include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
@@ -25,7 +26,7 @@ namespace {
 /// A video of 64 x 32 whose pictures grow brighter from one to the next: 20 of them, ten a second.
 void WriteVideo(const std::string& path, int fromKeyToKey = 5) {
     AVFormatContext* format = nullptr;
-    avformat_alloc_output_context2(&format, nullptr, "mp4", path.c_str());
+    avformat_alloc_output_context2(&format, nullptr, nullptr, path.c_str());
     const AVCodec* encoder = avcodec_find_encoder(AV_CODEC_ID_MPEG4);
     AVStream* stream = avformat_new_stream(format, encoder);
     AVCodecContext* codec = avcodec_alloc_context3(encoder);
@@ -155,6 +156,63 @@ TEST(VideoFile, ASearchGoesOnWhereTheLastOneStopped) {
     EXPECT_NEAR(file->Next(true)->time, 1.8, 1e-6);
     file->Seek(0.4);
     EXPECT_NEAR(file->Next(true)->time, 0.4, 1e-6);
+}
+
+/// A clock that runs on behind the end gets the last picture, however often it asks.
+TEST(VideoFile, ASearchBehindTheEndNeverGoesBack) {
+    TestWorld world;
+    for (const char* name : {"a.mp4", "a.mkv"}) {
+        SCOPED_TRACE(name);
+        WriteVideo(world.Folder() / name, 10);
+        auto file = *VideoFile::Open(world.Folder() / name);
+        EXPECT_EQ(file->Next(true)->time, 0);
+        // Files of some kinds tell where their key pictures are once one is searched.
+        file->Seek(1.5);
+        EXPECT_NEAR(file->Next(true, 0)->time, 1, 1e-6) << "not all that lies before it";
+        double shown = 1;
+        for (int i = 0; i < 12; ++i) {
+            file->Seek(2.5);
+            double time = file->Next(true, 0)->time;
+            EXPECT_GE(time, shown);
+            shown = time;
+        }
+        EXPECT_NEAR(shown, 1.9, 1e-6);
+        EXPECT_FALSE(file->Next(true)) << "it has ended";
+    }
+}
+
+/// The same whether it is made smaller, turned, or both.
+TEST(VideoFile, LargePicturesBecomeSmallAndUpright) {
+    TestWorld world;
+    // Its lower left quarter is white.
+    Image corner(80, 40);
+    for (size_t i = 0; i < corner.pixels.size(); ++i) {
+        bool isWhite = i / 4 % 80 < 40 && i / 4 / 80 < 20;
+        corner.pixels[i] = i % 4 == 3 || isWhite ? 255 : 0;
+    }
+    for (int turn : {0, 90, 180, 270}) {
+        const std::string path = world.Folder() / (std::to_string(turn) + ".mp4");
+        auto writer = *VideoWriter::Open({.file = path, .width = 80, .height = 40, .turn = turn});
+        Image drawn = corner;
+        writer->Add(drawn, 0);
+        ASSERT_TRUE(writer->Finish());
+        for (int side : {1000, 10}) {
+            SCOPED_TRACE(std::to_string(turn) + " " + std::to_string(side));
+            auto file = *VideoFile::Open(path);
+            file->LimitShorterSide(side);
+            Image read = file->Next(true)->image;
+            const Image expected = Turned(corner, turn / 90);
+            EXPECT_EQ(read.width, expected.width * std::min(side, 40) / 40);
+            EXPECT_EQ(read.height, expected.height * std::min(side, 40) / 40);
+            auto middle = [](const Image& image, int x, int y) {
+                size_t pixel = size_t(image.height * (2 * y + 1) / 4 * image.width) +
+                               size_t(image.width * (2 * x + 1) / 4);
+                return image.pixels[pixel * 4] > 127;
+            };
+            for (int i = 0; i < 4; ++i)
+                EXPECT_EQ(middle(read, i % 2, i / 2), middle(expected, i % 2, i / 2)) << i;
+        }
+    }
 }
 
 TEST(VideoPlayer, SilentServersHoldUpNobodyElse) {

@@ -87,6 +87,7 @@ Result<> MakeGif(VideoFile& video, const Path& file) {
 Result<> MakePreviews(const UploadData& data) {
     auto video = VideoFile::Open(data.contentPath);
     if (!video) return video.Error();
+    (*video)->LimitShorterSide(std::max({data.thumbWidth, data.thumbHeight, gifSide}));
     auto made = MakeThumb(**video, data);
     return made ? MakeGif(**video, data.gifPath) : made;
 }
@@ -129,9 +130,10 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
 RoutineOf<bool> QuveloNativeFeed::GetVideoThumbs(Path video, int count, engine::Vector2 size,
                                                  std::function<void(Image, size_t)> made) {
     constexpr double minute = 60;
-    auto opened = co_await engine::Jobs::Run([video]() -> Result<std::shared_ptr<VideoFile>> {
+    auto opened = co_await engine::Jobs::Run([=]() -> Result<std::shared_ptr<VideoFile>> {
         auto file = VideoFile::Open(video);
         if (!file) return file.Error();
+        (*file)->LimitShorterSide(int(std::max(size.x, size.y)));
         return std::shared_ptr<VideoFile>(std::move(*file));
     });
     const double length = opened ? (*opened)->Length() : 0;
