@@ -3,6 +3,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -124,6 +125,9 @@ const char* Decoder::State::Begin() {
     av_channel_layout_default(&layout, channels);
     swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
                         codec->sample_fmt, rate, 0, nullptr);
+    // Else all of it gets so quiet that its loudest moment would fit in, and nobody is understood.
+    constexpr double asItIs = 1000;
+    av_opt_set_double(converter, "rematrix_maxval", asItIs, 0);
     return swr_init(converter) < 0 ? "the sound can't be converted" : nullptr;
 }
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/assets/AssetFormat.h"
+#include "engine/audio/Decoder.h"
 #include "engine/audio/SoundContent.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/audio/Tracks.h"
@@ -117,6 +118,41 @@ TEST(Sound, OneChannelIsAsLoudOnBothSides) {
 }
 
 /// A part of a long film is as loud and as late as in the film, at whatever rate, and takes no more memory than a short one.
+/// Films say what is said in the middle one of six channels.
+TEST(Sound, WhatIsSaidInAFilmStaysAsLoud) {
+    TestWorld world;
+    constexpr int rate = 48000;
+    constexpr uint32_t channels = 6;
+    std::vector<float> samples(size_t(rate) * channels);
+    for (size_t i = 2; i < samples.size(); i += channels) samples[i] = 0.8F;
+    std::string wave = "RIFF\xFF\xFF\xFF\x7FWAVE";
+    auto add = [&wave](auto value) {
+        wave.append(reinterpret_cast<const char*>(&value), sizeof(value));
+    };
+    const auto size = uint32_t(samples.size() * sizeof(float));
+    wave += "fmt ";
+    add(uint32_t(40));
+    add(uint16_t(0xFFFE));
+    add(uint16_t(channels));
+    add(uint32_t(rate));
+    add(uint32_t(rate) * channels * 4);
+    add(uint16_t(channels * 4));
+    add(uint16_t(32));
+    add(uint16_t(22));
+    add(uint16_t(32));
+    add(uint32_t(0x3F));
+    // Floats.
+    wave += std::string("\x03\0\0\0\0\0\x10\0\x80\0\0\xAA\0\x38\x9B\x71", 16);
+    wave += "data";
+    add(size);
+    wave.append(reinterpret_cast<const char*>(samples.data()), size);
+    auto decoder =
+        Decoder::Open(std::make_shared<const std::vector<uint8_t>>(wave.begin(), wave.end()));
+    ASSERT_TRUE(decoder) << decoder.Error().text;
+    // Half of its power on each side.
+    for (float heard : (*decoder)->ReadFloats(100)) EXPECT_NEAR(heard, 0.566F, 0.01F);
+}
+
 TEST(Sound, ATrackIsReadFromWhereItBegins) {
     TestWorld world;
     auto file = world.Folder() / "ramp.wav";
