@@ -15,6 +15,7 @@
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
+#include "module/app/camera/save/QuveloShareController.h"
 
 ENGINE_TYPE(RecordController, "RecordController")
 
@@ -130,7 +131,8 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
          .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
          .progress = [self](float progress) {
              if (self) self->progress_ = progress;
-         }});
+         },
+         .onFull = [] { QuveloShareController::TellFailure(); }});
 }
 
 engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {

@@ -46,13 +46,16 @@ RoutineOf<bool> QuveloShareController::EnsurePermission() {
                               "ALERT_WAIT");
 }
 
-void QuveloShareController::TellFailure(std::string_view text) {
+std::string_view QuveloShareController::FailureText(std::string_view text) {
     // What had been written is deleted by now.
     constexpr uintmax_t little = 64 << 20;
     std::error_code unknown;
     auto disk = std::filesystem::space(engine::Files::In(engine::Folder::Persistent), unknown);
-    bool isFull = !unknown && disk.available < little;
-    Toast::Show(Toast::Type::Error, Localization::Get(isFull ? "COMMON_FAIL_SAVE_FULL" : text));
+    return !unknown && disk.available < little ? "COMMON_FAIL_SAVE_FULL" : text;
+}
+
+void QuveloShareController::TellFailure(std::string_view text) {
+    Toast::Show(Toast::Type::Error, Localization::Get(FailureText(text)));
 }
 
 RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path folder,
@@ -67,9 +70,12 @@ RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path fo
         if (isFile) {
             if (medium.file == file || std::filesystem::copy_file(medium.file, file, fault))
                 return file;
-            // A full disk leaves the half of it.
+            // A full disk leaves the half of it. A second name takes no room, where the album lies on the same disk.
             engine::Files::Delete(file);
-            return engine::Error{fault.message()};
+            const std::string reason = fault.message();
+            std::filesystem::create_hard_link(medium.file, file, fault);
+            if (!fault) return file;
+            return engine::Error{reason};
         }
         if (medium.picture.pixels.empty()) return engine::Error{"Invalid share file."};
         auto kept = engine::Files::Write(file, engine::EncodePng(medium.picture));

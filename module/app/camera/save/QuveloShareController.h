@@ -27,7 +27,8 @@ public:
     static engine::RoutineOf<bool> ShareToOther(Medium medium, std::string text);
 
     static engine::RoutineOf<bool> EnsurePermission();
-    /// Something couldn't be made or saved: because the phone is full, or for the reason in that text.
+    /// Why something couldn't be made or saved: the phone is full, or the reason in that text.
+    static std::string_view FailureText(std::string_view text = "COMMON_FAIL_SAVE_TEMPORAL");
     static void TellFailure(std::string_view text = "COMMON_FAIL_SAVE_TEMPORAL");
     /// Under a new name that begins so; pictures become PNG.
     static engine::RoutineOf<engine::Result<std::filesystem::path>> SaveToFile(

@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
@@ -66,24 +67,21 @@ engine::RoutineOf<bool> QuveloCameraController::MayHear() {
 
 engine::Routine QuveloCameraController::TakeFilm() {
     lastCameraMode_ = CurrentMode();
-    pressedBackKeyOnRecord_ = false;
     bool useMic = co_await MayHear();
     auto* record = KivraAdapter::Get<IRecordController>();
     // The user may have gone on meanwhile.
     if (!record || !IsTop() || CurrentMode() != lastCameraMode_) co_return;
     recordButton->StartRecord();
     SetMode(UiMode::OnRecording);
+    const double began = engine::Time::Now();
     auto film = co_await record->Record(CameraConst::MaxRecordSecs, useMic);
+    const bool isLong = engine::Time::Now() - began >= CameraConst::MinRecordSecs;
     recordButton->StopRecord();
     LockShutter();
     SetMode(lastCameraMode_);
-    if (std::exchange(pressedBackKeyOnRecord_, false)) {
-        if (film) engine::Files::Delete(*film);
-    } else if (film) {
-        co_await OpenMediaEditor(*film, false);
-    } else {
-        QuveloShareController::TellFailure();
-    }
+    if (!film) co_return QuveloShareController::TellFailure();
+    if (isLong) co_return co_await OpenMediaEditor(*film, false);
+    engine::Files::Delete(*film);
 }
 
 void QuveloCameraController::StopRecord() {
@@ -91,9 +89,9 @@ void QuveloCameraController::StopRecord() {
     if (record && CurrentMode() == UiMode::OnRecording) record->StopRecording();
 }
 
+/// What was filmed until then is seen: it can't be filmed again.
 void QuveloCameraController::OnBackKeyDown() {
     if (CurrentMode() != UiMode::OnRecording) return BasePopupPresenter::OnBackKeyDown();
-    pressedBackKeyOnRecord_ = true;
     StopRecord();
 }
 

@@ -249,7 +249,11 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     EXPECT_EQ(told, "photo camera Mina\n");
     EXPECT_FALSE(fakes.record.isRecording) << "the shutter rests for three seconds";
 
-    for (bool isBack : {true, false}) {
+    struct Way {
+        double seconds;
+        bool isBack;
+    };
+    for (auto [seconds, isBack] : {Way{2.5, true}, {0.5, true}, {2.5, false}}) {
         const std::filesystem::path file = world.Folder() / "film.mp4";
         ASSERT_TRUE(engine::Files::Write(file, "film"));
         fakes.record.film = file;
@@ -260,16 +264,16 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
         EXPECT_TRUE(screen.HasUnsavedWork());
         auto* question = MessageBox::ShowMessageBox("", "?", "OK");
         question->Open();
-        world.Run(1);
+        world.Run(seconds / 2);
         question->OnOk();
-        world.Run(1);
+        world.Run(seconds / 2);
         EXPECT_FALSE(screen.topNavigation.at(0)->Active()) << "a tap there would lose the film";
         isBack ? world.Back() : screen.StopRecord();
         world.Run(0.1);
         EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraRoom);
-        EXPECT_EQ(engine::Files::Exists(file), !isBack) << "the back key throws the film away";
+        EXPECT_EQ(engine::Files::Exists(file), seconds > 2) << "whoever ends it";
     }
-    EXPECT_EQ(told, "photo camera Mina\nfilm camera Mina\n");
+    EXPECT_EQ(told, "photo camera Mina\nfilm camera Mina\nfilm camera Mina\n");
 
     world.Run(3.1);
     told.clear();

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/media-editor/music/MyMusic.h"
 #include "module/app/popup/InputBox.h"
 #include "module/app/popup/ProgressBox.h"
@@ -105,9 +106,7 @@ engine::RoutineOf<bool> DecoMusicExtractor::Cut(std::string name) {
     }
     bool isKept = cutting.Get() && MyMusic::Keep(name, file, end - part.begin, picture);
     box->Close(isKept);
-    if (!isKept) {
-        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
-    }
+    if (!isKept) QuveloShareController::TellFailure();
     co_return isKept;
 }
 

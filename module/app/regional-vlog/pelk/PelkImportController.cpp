@@ -206,8 +206,7 @@ engine::Routine PelkImportController::SavePhoto() {
     if (notice) notice->Close();
     if (!saved) {
         engine::Log::Warning("the poses can't be handed over: " + saved.Error().text);
-        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
-        co_return;
+        co_return QuveloShareController::TellFailure("COMMON_ERROR_NETWORK_OCCURED");
     }
     std::string files;
     std::string titles;

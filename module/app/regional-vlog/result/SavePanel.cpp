@@ -93,16 +93,18 @@ engine::Routine SavePanel::IE_DoSave(engine::Ref<SavePanel> self, SaveType type)
     auto recorded = co_await self->Record(type);
     if (!recorded) {
         engine::Log::Warning("the film wasn't recorded: " + recorded.Error().text);
-        Toast::Show(Toast::Type::Error, Localization::Get("QW_Toast_Save_Failed"));
-        co_return;
+        co_return QuveloShareController::TellFailure("QW_Toast_Save_Failed");
     }
     self->TellSave(type);
     Medium film{.type = Medium::MediaType::VIDEO, .file = self->file_};
     engine::Result<std::filesystem::path> saved = self->album_;
     if (!engine::Files::Exists(self->album_))
         saved = co_await QuveloShareController::SaveToCameraRoll(film);
-    Toast::Show(saved ? Toast::Type::Success : Toast::Type::Error,
-                Localization::Get(saved ? "TOAST_MSG_IMAGESAVED" : "QW_Toast_Save_Failed"));
+    if (saved) {
+        Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
+    } else {
+        QuveloShareController::TellFailure("QW_Toast_Save_Failed");
+    }
     if (saved && self) {
         self->album_ = *saved;
         self->Editor().SetChanged(false);

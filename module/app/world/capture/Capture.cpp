@@ -84,10 +84,10 @@ void Capture::ShowResult(engine::Shared<engine::Texture> picture, ContentType ty
     popup->Open();
 }
 
-void Capture::ShowFilm(const std::string& file, ContentType type) const {
+void Capture::ShowFilm(engine::Answer<std::filesystem::path> film, ContentType type) const {
     auto* popup = WorldBasePopup::Create<Result>();
     if (!popup) return;
-    popup->ShowFilm(file, type);
+    popup->ShowFilm(std::move(film), type);
     popup->Open();
 }
 

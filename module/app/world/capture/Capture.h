@@ -1,8 +1,10 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 
+#include "engine/base/Answer.h"
 #include "module/app/world/capture/ICapture.h"
 #include "module/app/world/room/WorldFeature.h"
 
@@ -18,8 +20,8 @@ public:
     bool IsOpen() const override;
     /// Of the screen, if it shows something that is worth it.
     void TakeOccasion();
-    /// The file goes with the screen that shows it.
-    void ShowFilm(const std::string& file, ContentType type) const;
+    /// On its way into its file, which goes with the screen that shows it.
+    void ShowFilm(engine::Answer<std::filesystem::path> film, ContentType type) const;
 
     // --- One picture that everybody in the room can look at
 

@@ -26,6 +26,7 @@
 #include "module/app/world/screen/WorldExitContentsPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSimpleFeedButtonPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -412,16 +413,79 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     Result()->Close();
     world.Run(0.4);
     EXPECT_EQ(Films(), 0U);
+}
 
-    // The back key throws it away.
+/// Whoever ends it: the user sees the film or hears why there is none, and can film again.
+TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
+    const uintmax_t reserve = engine::Recorder::reserve;
+    struct Way {
+        const char* name;
+        double seconds;
+        std::function<void()> end;
+        bool isSeen = true;
+        bool isTold = false;
+        bool isCameraOpen = true;
+    };
+    auto fill = [] { engine::Recorder::reserve = UINTMAX_MAX; };
+    const Way ways[] = {
+        {"stop", 2.2, [] { Camera()->OnCaptureButtonClick(); }},
+        {"its longest time", 2.2, [] { Camera()->videoRecorder->maxRecordingTime = 2.3F; }},
+        {"back key", 2.2, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }},
+        {"back key at once", 0.5, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }, false},
+        {"full phone", 2.2, fill, true, true},
+        {"full phone at once", 0.5, fill, false, true},
+        {"refused by the room", 2.2,
+         [this] {
+             Camera()->OnToggleView();
+             Refuse("1");
+         },
+         true, false, false},
+        {"broken line", 2.2, [] { WorldPopupUIController::Instance()->CloseAll(); }, true, false,
+         false},
+    };
+    for (const Way& way : ways) {
+        SCOPED_TRACE(way.name);
+        if (!Camera()) WorldButtonBind::Pressed("Camera").Raise();
+        world.Run(0.5);
+        ASSERT_TRUE(Camera());
+        if (!Camera()->videoMark->Active()) Camera()->OnToggleMode();
+        Camera()->OnCaptureButtonClick();
+        Film(way.seconds);
+        ASSERT_TRUE(Camera()->videoRecorder->IsRecording());
+        way.end();
+        Film(0.5);
+        engine::Recorder::reserve = reserve;
+        EXPECT_EQ(Camera() != nullptr, way.isCameraOpen);
+        if (Camera()) {
+            EXPECT_FALSE(Camera()->videoRecorder->IsRecording());
+            EXPECT_TRUE(Camera()->closeButton->Active());
+        }
+        EXPECT_EQ(WorldToast::IsActive(), way.isTold);
+        ASSERT_EQ(Result() != nullptr, way.isSeen);
+        EXPECT_EQ(Films(), way.isSeen ? 1U : 0U);
+        if (Result()) {
+            EXPECT_TRUE(Result()->HasUnsavedWork());
+            EXPECT_GT(Result()->resultPreviewVideo->Length(), 1.9);
+            Result()->Close();
+        }
+        world.Run(3);
+    }
+}
+
+TEST_F(CaptureTest, AFilmThatCantBeginIsToldAndTheNextOneWorks) {
+    auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
+    ASSERT_TRUE(engine::Files::Write(folder, "in its place"));
+    world.Expect("nothing can be filmed");
+    Camera()->OnToggleMode();
     Press();
-    world.Run(2);
-    EXPECT_TRUE(Camera()->OnBackKeyDown());
-    world.Settle();
-    world.Run(0.5);
-    EXPECT_EQ(Films(), 0U);
-    EXPECT_TRUE(Camera());
-    EXPECT_FALSE(Result());
+    EXPECT_TRUE(WorldToast::IsActive());
+    EXPECT_FALSE(Camera()->videoRecorder->IsRecording());
+    EXPECT_TRUE(Camera()->closeButton->Active() && Camera()->modeButton->Active());
+    engine::Files::Delete(folder);
+    Press();
+    Film(2.2);
+    Press();
+    EXPECT_TRUE(Result());
 }
 
 TEST_F(CaptureTest, AFinishedFilmIsSeenHoweverSoonTheCameraIsLeft) {

@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/room-common/RoomVoice.h"
@@ -33,19 +31,29 @@ int WidestFilm(int memoryMb) {
 }  // namespace
 
 void VideoRecorderButton::Toggle() {
-    if (IsRecording()) {
-        End();
-    } else {
+    if (!IsRecording()) {
         preparing_ = Start(Begin());
+    } else if (recording_ && recording_->Seconds() >= MINIMUM_RECORDING_TIME) {
+        End();
     }
 }
 
-bool VideoRecorderButton::End() {
-    if (recording_ && recording_->Seconds() >= MINIMUM_RECORDING_TIME) finishing_ = Start(Finish());
-    return !finishing_.Done();
+void VideoRecorderButton::End() {
+    if (!IsRecording()) return;
+    preparing_.Stop();
+    Film film;
+    bool hasEnded = false;
+    if (auto taken = std::exchange(recording_, nullptr)) {
+        using State = engine::Recorder::State;
+        hasEnded = taken->Status() != State::Films;
+        bool isLong = taken->Seconds() >= MINIMUM_RECORDING_TIME;
+        if (isLong && taken->Status() != State::Failed) film = taken->Finish();
+        DestroyNow(*taken);
+    }
+    OnRecordingCompleteEvent.Raise(film, hasEnded);
 }
 
-void VideoRecorderButton::Cancel() {
+void VideoRecorderButton::OnDisable() {
     preparing_.Stop();
     if (recording_) DestroyNow(*recording_);
 }
@@ -77,19 +85,11 @@ engine::RoutineOf<bool> VideoRecorderButton::AskForMicrophone() {
     co_return false;
 }
 
-engine::Routine VideoRecorderButton::Finish() {
-    auto overlay = Loading::Create();
-    engine::Ref<WorldRecording> film = std::exchange(recording_, nullptr);
-    auto file = co_await film->Finish();
-    DestroyNow(*film);
-    if (!file) engine::Log::Error("the film can't be kept: " + file.Error().text);
-    OnRecordingCompleteEvent.Raise(file ? file->string() : "");
-}
-
 void VideoRecorderButton::OnFrame() {
     float share = recording_ ? float(recording_->Seconds()) / maxRecordingTime : 0;
     if (Progress) Progress->fillAmount = std::min(share, 1.0F);
-    if (share >= 1) End();
+    bool hasEnded = recording_ && recording_->Status() != engine::Recorder::State::Films;
+    if (hasEnded || share >= 1) End();
 }
 
 }  // namespace QuveloWorld

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <string>
+#include <filesystem>
+#include <optional>
 
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
@@ -11,6 +12,8 @@ namespace QuveloWorld {
 /// Films the world until it is pressed again. A ring shows how much of the longest time has passed.
 class VideoRecorderButton : public engine::Component {
 public:
+    using Film = std::optional<engine::Answer<std::filesystem::path>>;
+
     /// A film lasts that long at least.
     static constexpr float MINIMUM_RECORDING_TIME = 2;
 
@@ -21,27 +24,24 @@ public:
     bool useMicrophone = true;
 
     bool IsRecording() const { return recording_ || !preparing_.Done(); }
-    /// Begins, or ends the film.
+    /// Begins; or ends the film, once it is long enough.
     void Toggle();
-    /// The film is what was taken until now. False while that is too short.
-    bool End();
-    /// No file stays, and nobody is told of one.
-    void Cancel();
+    /// Whoever asks for it: what is long enough is a film.
+    void End();
 
     engine::Event<> OnRecordingStartEvent;
-    /// The whole film; "" when there is none.
-    engine::Event<const std::string&> OnRecordingCompleteEvent;
+    /// With the film on its way into its file, or none; and whether it ended by itself, as nothing more can be kept.
+    engine::Event<const Film&, bool> OnRecordingCompleteEvent;
 
     void OnFrame() override;
-    void OnDisable() override { Cancel(); }
+    /// With its place, which the user was asked about. No file stays.
+    void OnDisable() override;
 
 private:
     engine::Routine Begin();
     engine::RoutineOf<bool> AskForMicrophone();
-    engine::Routine Finish();
 
     engine::RoutineHandle preparing_;
-    engine::RoutineHandle finishing_;
     engine::Ref<WorldRecording> recording_;
 };
 

@@ -16,10 +16,10 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
+#include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldScreen.h"
-#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCameraPopup, "QuveloWorld.WorldCameraPopup", closeButton,
                  modeButton, viewToggleButton, nameToggleButton, backgroundToggleButton, modeIcon,
@@ -82,8 +82,13 @@ void WorldCameraPopup::OnCreate() {
         if (!isOn) noScenery_ = Object().Add<NoScenery>();
     });
     videoRecorder->OnRecordingStartEvent.Add(*this, [this] { Refresh(); });
-    videoRecorder->OnRecordingCompleteEvent.Add(*this,
-                                                [this](const std::string& file) { OnFilm(file); });
+    videoRecorder->OnRecordingCompleteEvent.Add(
+        *this, [this](const VideoRecorderButton::Film& film, bool hasEnded) {
+            Refresh();
+            auto* capture = RoomController::Find<Capture>();
+            if (film && capture) capture->ShowFilm(*film, ContentNow());
+            if (hasEnded) TellNotSaved();
+        });
     engine::Watch(
         *this, [] { return Mode() ? Mode()->View() : VIEW::NORMAL; }, [this](VIEW) { Refresh(); });
 }
@@ -105,23 +110,17 @@ void WorldCameraPopup::Refresh() {
 }
 
 void WorldCameraPopup::Close() {
+    videoRecorder->End();
     auto* mode = Mode();
     mode && mode->IsOn() ? mode->Leave() : WorldBasePopup::Close();
 }
 
-void WorldCameraPopup::TakeAway() {
-    isGoing_ = videoRecorder->End();
-    if (!isGoing_) WorldBasePopup::TakeAway();
-}
-
 bool WorldCameraPopup::OnBackKeyDown() {
     if (!videoRecorder->IsRecording()) {
-        // A film may still be on its way.
         TakeAway();
         return true;
     }
-    videoRecorder->Cancel();
-    Refresh();
+    videoRecorder->End();
     return true;
 }
 
@@ -158,16 +157,6 @@ engine::Routine WorldCameraPopup::TakePicture() {
     if (auto* capture = RoomController::Find<ICapture>()) capture->ShowResult(picture, type);
     CheckQuests("camera");
     if (type == ICapture::ContentType::Selfie) CheckQuests("cameraself");
-}
-
-void WorldCameraPopup::OnFilm(const std::string& file) {
-    Refresh();
-    if (file.empty()) {
-        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
-    } else if (auto* capture = RoomController::Find<Capture>()) {
-        capture->ShowFilm(file, ContentNow());
-    }
-    if (isGoing_) WorldBasePopup::TakeAway();
 }
 
 // --- People alone ----------------------------------------------------------------------------------

@@ -32,10 +32,8 @@ public:
     void OnToggleView();
     void OnToggleMode();
     void OnClickCameraClose() { Close(); }
-    /// Whoever closes it ends the picture mode.
+    /// Whoever closes it ends the film, which the user sees then, and the picture mode.
     void Close() override;
-    /// With the film that is being taken, which the user sees then.
-    void TakeAway() override;
     void OnCancel() override { Close(); }
     bool OnBackKeyDown() override;
     bool HasUnsavedWork() const override { return videoRecorder && videoRecorder->IsRecording(); }
@@ -47,11 +45,8 @@ public:
 private:
     void Refresh();
     engine::Routine TakePicture();
-    void OnFilm(const std::string& file);
 
     bool isVideoMode_ = false;
-    /// Once the film is there.
-    bool isGoing_ = false;
     /// While only people and things are seen.
     engine::Ref<NoScenery> noScenery_;
 };

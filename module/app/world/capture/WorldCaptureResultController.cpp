@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
@@ -59,6 +60,11 @@ engine::RoutineOf<bool> MaySave() {
 
 }  // namespace
 
+void TellNotSaved() {
+    WorldToast::Show(TOAST_PRESET::ERROR,
+                     QuveloShareController::FailureText("QW_Toast_Capture_NotSaved"));
+}
+
 // --- What it shows ---------------------------------------------------------------------------------
 
 void WorldCaptureResultController::ShowPicture(engine::Shared<engine::Texture> picture,
@@ -73,9 +79,9 @@ void WorldCaptureResultController::ShowPicture(engine::Shared<engine::Texture> p
         mentions_ = QuestChecks::OthersOnPicture();
 }
 
-void WorldCaptureResultController::ShowFilm(std::filesystem::path file,
+void WorldCaptureResultController::ShowFilm(engine::Answer<std::filesystem::path> film,
                                             ICapture::ContentType type) {
-    film_ = std::move(file);
+    film_ = std::move(film);
     type_ = type;
 }
 
@@ -89,24 +95,39 @@ void WorldCaptureResultController::ShowShared(engine::Shared<engine::Texture> pi
 void WorldCaptureResultController::OnStart() {
     // "Show all" stands where the shutter was.
     IgnoreSecondTap(Object());
-    if (!film_.empty()) {
-        resultPreviewVideo->url = film_.string();
-        resultPreviewVideo->playsWhenPrepared = true;
-        resultPreviewVideo->Prepare();
-    }
+    if (film_) Start(PlayFilm());
     Refresh();
+}
+
+engine::Routine WorldCaptureResultController::PlayFilm() {
+    auto overlay = Loading::Create();
+    // Who awaits the only one takes its result away.
+    engine::Answer<std::filesystem::path> film = *film_;
+    auto file = co_await film;
+    if (!file) {
+        engine::Log::Error("the film can't be kept: " + file.Error().text);
+        TellNotSaved();
+        co_return OnCancel();
+    }
+    resultPreviewVideo->url = file->string();
+    resultPreviewVideo->playsWhenPrepared = true;
+    resultPreviewVideo->Prepare();
+}
+
+std::filesystem::path WorldCaptureResultController::File() const {
+    return film_ && film_->Ready() ? film_->Get().ValueOr({}) : std::filesystem::path();
 }
 
 void WorldCaptureResultController::Refresh() {
     using enum ICapture::ContentType;
     bool isOwn = mode_ == Mode::Normal;
-    bool isPhoto = isOwn && film_.empty() && (type_ == Camera || type_ == Selfie);
+    bool isPhoto = isOwn && !film_ && (type_ == Camera || type_ == Selfie);
     saveButton->SetActive(isOwn);
     editButton->SetActive(isOwn);
     feedButton->SetActive(isOwn && !isPosted_);
     shareButton->SetActive(isPhoto);
     ingameShareButton->SetActive(isPhoto && WorldFlags::Is(isObservationNone));
-    videoTimerPanel->SetActive(!film_.empty());
+    videoTimerPanel->SetActive(film_.has_value());
     sharerNameText->Object().SetActive(!isOwn);
     sharerNameText->text = mode_ == Mode::MyShare ? WorldLocalization::Get("QW_PhotoBoast_Info_2")
                                                   : WorldLocalization::Get("QW_PhotoBoast_Info_1",
@@ -114,7 +135,7 @@ void WorldCaptureResultController::Refresh() {
 }
 
 void WorldCaptureResultController::OnLateFrame() {
-    if (!film_.empty()) {
+    if (film_) {
         picture_ = resultPreviewVideo->Picture();
         auto seconds = int(resultPreviewVideo->Position());
         videoTimerText->text = engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
@@ -132,7 +153,7 @@ void WorldCaptureResultController::Fit() {
 }
 
 void WorldCaptureResultController::ReplayVideo() {
-    if (film_.empty() || resultPreviewVideo->Playing()) return;
+    if (!resultPreviewVideo->Prepared() || resultPreviewVideo->Playing()) return;
     // It stands at its end.
     resultPreviewVideo->Seek(0);
     resultPreviewVideo->Play();
@@ -161,17 +182,21 @@ bool WorldCaptureResultController::OnBackKeyDown() {
 }
 
 void WorldCaptureResultController::OnDestroy() {
-    std::error_code ignored;
-    if (!film_.empty()) std::filesystem::remove(film_, ignored);
+    if (!film_) return;
+    auto drop = [](const engine::Result<std::filesystem::path>& file) {
+        if (file) engine::Files::Delete(*file);
+    };
+    film_->Ready() ? drop(film_->Get()) : film_->Then(engine::Always(), drop);
 }
 
 // --- What can be done with it ----------------------------------------------------------------------
 
 engine::RoutineOf<std::string> WorldCaptureResultController::Write(
     std::filesystem::path folder) const {
-    Medium medium{.file = film_};
-    if (film_.empty()) medium.picture = picture_->Content();
+    Medium medium{.file = File()};
+    if (!film_) medium.picture = picture_->Content();
     auto written = co_await QuveloShareController::SaveToFile(std::move(medium), std::move(folder));
+    if (!written) TellNotSaved();
     co_return written ? written->string() : "";
 }
 
@@ -184,13 +209,11 @@ engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
     if (!co_await MaySave()) co_return;
     auto overlay = Loading::Create();
     std::string file = co_await Write(NativeCameraRoll::CameraRollPath(album));
-    if (file.empty() || !NativeCameraRoll::SaveToCameraRoll({file})) {
-        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
-        co_return;
-    }
+    if (file.empty()) co_return;
+    if (!NativeCameraRoll::SaveToCameraRoll({file})) co_return TellNotSaved();
     isSaved_ = true;
     WorldToast::Show(TOAST_PRESET::NORMAL,
-                     film_.empty() ? "TOAST_MSG_IMAGESAVED" : "TOAST_MSG_MOIVESAVED");
+                     film_ ? "TOAST_MSG_MOIVESAVED" : "TOAST_MSG_IMAGESAVED");
     if (openWithTarnel) engine::Device::OpenUrl("tarnelme://album");
 }
 
@@ -229,9 +252,9 @@ void WorldCaptureResultController::OnClickUploadFeed() {
     auto* lobby = World::Connector::instance();
     // It has asked the user to sign up.
     if (posting_ || (lobby && lobby->NeedRegistration && lobby->NeedRegistration())) return;
-    posting_.emplace(Loading::Create(film_.empty() ? "FeedPicture" : "FeedVideo"));
+    posting_.emplace(Loading::Create(film_ ? "FeedVideo" : "FeedPicture"));
     FeedPost::Content content{
-        .type = type_, .picture = picture_->Content(), .film = film_, .mentions = mentions_};
+        .type = type_, .picture = picture_->Content(), .film = File(), .mentions = mentions_};
     engine::Dispatcher::Start(Post(engine::Ref(this), std::move(content)));
 }
 

@@ -15,6 +15,9 @@
 
 namespace QuveloWorld {
 
+/// A picture or film wasn't saved: as the phone is full, or for whatever reason.
+void TellNotSaved();
+
 /// A picture or film of the world, and what can be done with it: kept, sent on, posted, or shown to the room.
 class WorldCaptureResultController : public WorldBasePopup, public UnsavedWork {
 public:
@@ -36,8 +39,8 @@ public:
     /// Whom a post of it mentions: those on it, unless they are named.
     void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type,
                      std::vector<std::string> mentions = {});
-    /// The file ends with this screen.
-    void ShowFilm(std::filesystem::path file, ICapture::ContentType type);
+    /// On its way into its file, which ends with this screen. Without one it closes again.
+    void ShowFilm(engine::Answer<std::filesystem::path> film, ICapture::ContentType type);
     /// By a user, who may be the one in front of it.
     void ShowShared(engine::Shared<engine::Texture> picture, const std::string& user);
 
@@ -69,9 +72,12 @@ public:
     void OnDestroy() override;
 
 private:
+    engine::Routine PlayFilm();
+    /// Empty until it is there.
+    std::filesystem::path File() const;
     void Refresh();
     void Fit();
-    /// "" when it can't be written.
+    /// "" when it can't be written, which the user hears.
     engine::RoutineOf<std::string> Write(std::filesystem::path folder) const;
     engine::Routine Save(bool openWithTarnel);
     engine::Routine SendOn();
@@ -81,7 +87,8 @@ private:
                                 FeedPost::Content content);
 
     engine::Shared<engine::Texture> picture_;
-    std::filesystem::path film_;
+    /// None for pictures.
+    std::optional<engine::Answer<std::filesystem::path>> film_;
     ICapture::ContentType type_{};
     Mode mode_ = Mode::Normal;
     std::string sharer_;

@@ -45,6 +45,10 @@ void WorldRecording::OnEnable() {
 
 double WorldRecording::Seconds() const { return recorder_ ? recorder_->Now() : 0; }
 
+engine::Recorder::State WorldRecording::Status() const {
+    return recorder_ ? recorder_->Status() : engine::Recorder::State::Failed;
+}
+
 /// Nothing is heard then, either.
 void WorldRecording::OnPause(bool paused) {
     if (recorder_) recorder_->SetPaused(paused);

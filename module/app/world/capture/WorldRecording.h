@@ -26,6 +26,7 @@ public:
 
     /// Since it began.
     double Seconds() const;
+    engine::Recorder::State Status() const;
     engine::Answer<std::filesystem::path> Finish();
 
     void OnEnable() override;
