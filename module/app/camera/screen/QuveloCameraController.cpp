@@ -1,7 +1,10 @@
 #include "module/app/camera/screen/QuveloCameraController.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "engine/world/World.h"
 #include "module/KIVRA/session/StickerManager.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -82,6 +85,18 @@ void QuveloCameraController::ListenToFramework() {
     engine::Watch(
         *this, [this] { return IsTop() && CurrentMode() != UiMode::OnRecording; },
         [this](bool isFree) { SetTopNavigationVisible(isFree); });
+    engine::Watch(
+        *this, [this] { return PictureRoom(); },
+        [this](const engine::Rect& room) {
+            constexpr engine::Vector2 middle{0.5F, 0.5F};
+            const engine::Rect all = engine::UiRect::Of(Object()).Local();
+            engine::UiRect::Of(preview->Object())
+                .SetForm({middle,
+                          middle,
+                          middle,
+                          room.Center() - all.Center(),
+                          {room.width, room.height}});
+        });
     selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
     KIVRA::StickerManager::OnSetGuideType().Add(
         *this, [this](KIVRA::GuideType guide, bool detected) { OnGuide(guide, detected); });
@@ -90,6 +105,22 @@ void QuveloCameraController::ListenToFramework() {
         bool isAvatar = space == ContentSpace::UI3DSpace || space == ContentSpace::SlamSpace;
         if (isAvatar) OpenCharacterPopup(&tapped);
     });
+}
+
+/// Where the picture stands: all over the screen, or as large as it fits in above or beside the sheet of an open popup.
+engine::Rect QuveloCameraController::PictureRoom() const {
+    const engine::Rect all = engine::UiRect::Find(Object())->Local();
+    const auto* sheet = CurrentPopup() ? CurrentPopup()->Object().Child("Sheet") : nullptr;
+    if (!sheet) return all;
+    const engine::Matrix4 toSelf = Object().ToLocal();
+    const engine::Rect covered = engine::UiRect::Find(*sheet)->Box(&toSelf);
+    const float top = covered.y + covered.height;
+    const float above = std::max(all.y + all.height - top, 0.0F) / all.height;
+    const float beside = std::max(covered.x - all.x, 0.0F) / all.width;
+    const float scale = std::max(above, beside);
+    const engine::Vector2 size = engine::Vector2(all.width, all.height) * scale;
+    if (above >= beside) return {all.Center().x - size.x / 2, top, size.x, size.y};
+    return {all.x, all.Center().y - size.y / 2, size.x, size.y};
 }
 
 /// A stored one that is none counts as the room.

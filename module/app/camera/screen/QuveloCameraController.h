@@ -92,6 +92,7 @@ private:
     void OnModeChosen();
     engine::Routine SwitchTo(UiMode mode, bool reset);
     void ShowButtons();
+    engine::Rect PictureRoom() const;
     void OnGuide(KIVRA::GuideType guide, bool detected);
 
     // The avatar: CameraAvatar.cpp
@@ -126,7 +127,6 @@ private:
     bool wasFloorLost_ = false;
     bool isShutterLocked_ = false;
     engine::Connection unlocking_;
-    bool pressedBackKeyOnRecord_ = false;
     /// Only the last avatar that was wished for still comes.
     int loads_ = 0;
 };

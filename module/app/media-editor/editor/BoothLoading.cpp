@@ -102,9 +102,10 @@ void BoothLoading::Show() {
     const auto& members = Editor().Members;
     memberButton->SetActive(!isProfile);
     memberCount->text = std::to_string(members.size());
-    if (!members.empty()) {
-        TextureDownloaderExtensions::SetTextureFromUrl(*memberPhoto, members.front().profilePic);
-    }
+    const std::string photo = members.empty() ? "" : members.front().profilePic;
+    // The button has an icon else.
+    memberPhoto->Object().SetActive(!photo.empty());
+    if (!photo.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*memberPhoto, photo);
     auto picture = booth_->BaseGo->Get<ARBoothContent>()->Picture();
     auto* stage = Object().Get<EditStage>();
     if (!picture || !stage) return;

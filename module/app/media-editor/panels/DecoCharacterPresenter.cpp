@@ -9,7 +9,8 @@
 #include "module/app/media-editor/decoration/PlacedAvatars.h"
 
 ENGINE_COMPONENT(DecoCharacterPresenter, "DecoCharacterPresenter", decoType, collectionView,
-                 cellTemplate, keywordTab, selectedMemberStatus, memberThumb, selectedMemberCount)
+                 cellTemplate, keywordTab, selectedMemberStatus, memberThumb, selectedMemberCount,
+                 closeText)
 ENGINE_CALLS(DecoCharacterPresenter, OnChangeMember, Cancel)
 
 QuveloBoothContentVisibility DecoCharacterPresenter::Places() const {
@@ -30,6 +31,8 @@ std::shared_ptr<ARContent> DecoCharacterPresenter::Present() const {
 void DecoCharacterPresenter::OnOpened() {
     useActionMode = option == CharacterSelectionOption::OnlyMyCharacter;
     ShowMembers();
+    // What is chosen for it stays.
+    if (selectedCharacter) closeText->text = Localization::Get("COMMON_CONFIRM_COMPLETE");
     DecoBoothPresenter::OnOpened();
 }
 
@@ -46,8 +49,10 @@ void DecoCharacterPresenter::ShowMembers() {
     if (!present) return;
     const auto& members = present->SelectedCharacters;
     selectedMemberCount->text = std::to_string(members.size());
-    if (members.empty()) return;
-    TextureDownloaderExtensions::SetTextureFromUrl(*memberThumb, members.front().profilePic);
+    // There is a silhouette behind it.
+    const std::string photo = members.empty() ? "" : members.front().profilePic;
+    memberThumb->Object().SetActive(!photo.empty());
+    if (!photo.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*memberThumb, photo);
 }
 
 // --- Another booth, other members ------------------------------------------------------------------

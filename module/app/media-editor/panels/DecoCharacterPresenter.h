@@ -21,6 +21,8 @@ public:
     engine::Ref<engine::SceneObject> selectedMemberStatus;
     engine::Ref<RoundedRectangle> memberThumb;
     engine::Ref<engine::Label> selectedMemberCount;
+    /// Of the button that closes it.
+    engine::Ref<engine::Label> closeText;
 
     void OnChangeMember();
 

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+/// On a sheet at the lower edge of a popup: upright it leaves half of the height to what the user changes there.
+class SheetHeight : public engine::Component {
+public:
+    void OnCreate() override;
+};
