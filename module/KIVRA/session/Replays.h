@@ -31,6 +31,7 @@ public:
     bool HasSound() const override { return bool(player_->Sound()); }
     /// For films, which mix it anew; null for a video without one.
     engine::Shared<engine::SoundClip> Sound() const { return player_->Sound(); }
+    bool IsSoundKnown() const { return player_->SoundKnown(); }
 
     void OnCreate() override;
     void OnFrame() override;

@@ -118,6 +118,8 @@ public:
     virtual void SetDuration(double seconds) = 0;
     /// For films, which mix it anew; null for a medium without one.
     virtual engine::Shared<engine::SoundClip> Sound() const = 0;
+    /// It is read, or there is none.
+    virtual bool IsSoundKnown() const = 0;
 };
 
 class IMusicController {

@@ -84,6 +84,11 @@ engine::Shared<engine::SoundClip> VideoController::Sound() const {
     return video ? video->Sound() : nullptr;
 }
 
+bool VideoController::IsSoundKnown() const {
+    auto* video = dynamic_cast<VideoReplay*>(ReplayOf(*this));
+    return !video || video->IsSoundKnown();
+}
+
 // --- Music -----------------------------------------------------------------------------------------
 
 void MusicController::SetMusicSource(engine::SoundSource* source) {

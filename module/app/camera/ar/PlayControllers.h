@@ -18,6 +18,7 @@ public:
     bool HasSound() const override;
     void SetDuration(double seconds) override;
     engine::Shared<engine::SoundClip> Sound() const override;
+    bool IsSoundKnown() const override;
 
     void OnEnable() override;
     void OnFrame() override { HandOn(); }

@@ -71,6 +71,7 @@ public:
         bool HasSound() const override { return bool(sound); }
         void SetDuration(double seconds) override { duration = seconds; }
         engine::Shared<engine::SoundClip> Sound() const override { return sound; }
+        bool IsSoundKnown() const override { return true; }
     } video;
 
     struct FakeMusic : IMusicController {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/app/media-editor/decoration/HeldClock.h"
@@ -17,6 +18,11 @@ engine::RoutineOf<engine::Result<Medium>> EditSaver::Save(engine::Ref<EditStage>
 
     HeldClock held(stage);
     co_await held;
+    // It is read beside the pictures.
+    co_await engine::Until([] {
+        auto* medium = KivraAdapter::Get<IVideoController>();
+        return !medium || medium->IsSoundKnown();
+    });
     if (!stage) co_return engine::Error{"the editor was closed"};
     const IVideoController::Trim part = video->trim;
     const double end = part.end < 0 ? length : std::min(part.end, length);

@@ -114,7 +114,7 @@ void MediaFileEditor::OnOpened() {
     doneButton->SetActive(bool(SaveInstead));
     AspectRatio = ShapeOf(MediaFile);
     const auto* film = std::get_if<std::filesystem::path>(&MediaFile);
-    if (film && NeedsSmallerVideo(*film)) AskConfirmBack = true;
+    isTooLarge_ = film && NeedsSmallerVideo(*film);
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -255,7 +255,7 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
     engine::Ref<MediaFileEditor> self(*this);
     bool hasWatermark = state == EditState::SaveForLocal && UseWatermark();
     // A booth has no picture before it is drawn.
-    bool isThere = drawn_ || !PreConditionFromScheme.BoothContent;
+    bool isThere = drawn_ || (!PreConditionFromScheme.BoothContent && !isTooLarge_);
     if (isThere && !IsChanged() && hasWatermark == drewWatermark_) co_return Untouched();
 
     Gestures().Deselect();

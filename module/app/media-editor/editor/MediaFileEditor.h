@@ -86,6 +86,8 @@ private:
     void GoBack();
 
     engine::Ref<EditStage> stage_;
+    /// A save makes the medium smaller, though nobody has changed it.
+    bool isTooLarge_ = false;
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;

@@ -111,7 +111,11 @@ void TimelineCellView::OnLongPressTimeline() {
 
 void TimelineCellView::MoveTo(float touch) {
     if (!isMoving_) return;
-    if (!grip_) grip_ = touch - window_.left;
+    if (!grip_) {
+        grip_ = touch - window_.left;
+        width_ = window_.Width();
+    }
+    window_.right = window_.left + width_;
     window_.MoveTo(touch - *grip_, BarWidth(), Data() && Data()->Duration > 0);
     int place = int(window_.left);
     if (std::exchange(lastTick_, place) != place && place == int(MarkerPlace())) {

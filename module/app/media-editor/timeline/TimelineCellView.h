@@ -68,5 +68,7 @@ private:
     bool isMoving_ = false;
     /// From the window's beginning to the finger; none until it moves.
     std::optional<float> grip_;
+    /// The window's own, however much the row's end cuts off on the way.
+    float width_ = 0;
     int lastTick_ = -1;
 };

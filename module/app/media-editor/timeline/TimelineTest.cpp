@@ -1,4 +1,5 @@
 #include "engine/device/Input.h"
+#include "engine/video/VideoFile.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/music/DecoMusicItem.h"
@@ -18,7 +19,9 @@ protected:
         NativePreference::SetInt(VideoEditTutorialPresenter::Key, 1);
         NativePreference::SetInt(MusicEditTutorialPresenter::Key, 1);
         world.shell.Answer("getVideoProperty", [seconds](auto) -> engine::ShellValue {
-            return R"({"width":72,"height":96,"duration":)" + std::to_string(seconds * 1000) + "}";
+            // As phones store upright films.
+            return R"({"width":72,"height":96,"rotation":90,"duration":)" +
+                   std::to_string(seconds * 1000) + "}";
         });
         auto file = MakeFilm(seconds, rate);
         EditPresenter::OpenGallery(file.string(), "", [this](Popup* made) {
@@ -88,6 +91,36 @@ TEST_F(TimelineTest, AFilmIsCutByItsBars) {
         return Clock().Time() < Clock().trim.begin + 1;
     }));
     EXPECT_GE(Clock().Time(), Clock().trim.begin - 0.1);
+}
+
+TEST_F(TimelineTest, AFilmThatMustBeMadeSmallerIsNoChangeOfTheUsers) {
+    EXPECT_FALSE(editor->HasUnsavedWork());
+    editor->OnSave();
+    std::string kept;
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        for (const std::string& call : world.shell.Calls())
+            if (call.contains("saveToCameraRoll")) kept = call;
+        return !kept.empty();
+    }));
+    kept = kept.substr(kept.find('/'));
+    auto film = engine::VideoFile::Open(kept.substr(0, kept.find(".mp4") + 4));
+    ASSERT_TRUE(film) << kept;
+    EXPECT_GT((*film)->Width(), 72) << "it is drawn for the save";
+}
+
+TEST_F(TimelineTest, WhatIsDraggedPastTheEndAndBackIsAsLongAsBefore) {
+    OpenTrack();
+    auto& row =
+        dynamic_cast<ToggleTimelineCellView&>(*editor->timeline->timelineView->ActiveCells().at(0));
+    const DecoItem& item = *row.Data();
+    auto length = [&item] { return item.TrimEnd - item.TrimBegin; };
+    const float before = length();
+    row.OnLongPressTimeline();
+    for (float touch : {100.0F, 600.0F}) row.body->moved.Raise(touch);
+    EXPECT_LT(length(), before);
+    row.body->moved.Raise(100.0F);
+    EXPECT_NEAR(length(), before, 1e-3F);
 }
 
 TEST_F(TimelineTest, ADoubleTapOnDoneOpensNoTool) {
