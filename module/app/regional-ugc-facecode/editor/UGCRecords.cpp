@@ -48,7 +48,7 @@ engine::RoutineOf<bool> UGC::Read(VLogServer::Stored stored) {
     templateName = stored.data.templateName;
     SetPortrait(stored.data.portrait);
     if (!stored.bgVideoUrl.empty()) {
-        auto file = co_await VLogFiles::Bring(VLogFiles::Kind::Template, stored.bgVideoUrl);
+        auto file = co_await VLogFiles::BringAnew(VLogFiles::Kind::Template, stored.bgVideoUrl);
         if (!self || !file) co_return false;
         auto& video = background_->Add<FilmVideo>(
             Layer::Background, [&](FilmVideo& made) { made.url = file->string(); });

@@ -280,6 +280,25 @@ TEST_F(MakerTest, NamesOfFilesLeadToNoOtherPlace) {
     EXPECT_TRUE(engine::Files::Exists(*brought));
 }
 
+TEST_F(MakerTest, OfTooManyBackgroundsTheOldestGo) {
+    using Kind = VLogFiles::Kind;
+    auto used = RegionalTest::Wait(VLogFiles::Bring(Kind::Template, "stage.jpg"));
+    ASSERT_TRUE(used) << used.Error().text;
+    const std::filesystem::path folder = used->parent_path();
+    std::vector files{*used, folder / "old.mp4", folder / "older.mp4", folder / "new.mp4"};
+    for (size_t i = 0; i < files.size(); ++i) {
+        if (i > 0) EXPECT_TRUE(engine::Files::Write(files[i], "x"));
+        std::filesystem::resize_file(files[i], uintmax_t(60) << 20);
+        auto age = std::chrono::hours(i == 0 ? 100 : i == 3 ? 1 : int(i) * 10);
+        std::filesystem::last_write_time(files[i],
+                                         std::filesystem::file_time_type::clock::now() - age);
+    }
+    VLogFiles::AutoClearCache();
+    world.Settle();
+    for (const auto& file : files)
+        EXPECT_EQ(engine::Files::Exists(file), file.filename() != "older.mp4") << file;
+}
+
 TEST_F(MakerTest, OnlyWebPagesAndOurOwnLinksOpen) {
     size_t before = world.shell.Calls().size();
     for (const char* url : {"file:///etc/passwd", "intent://x", "javascript:alert(1)", "x"})

@@ -16,7 +16,9 @@ public:
     static std::string Find(Kind kind, const std::string& name);
     /// The file; brought and kept when it isn't there yet.
     static engine::Answer<std::filesystem::path> Bring(Kind kind, const std::string& name);
-    /// Deletes thumbnails and previews when there are too many; on a worker.
+    /// Also when it is there: the user may have changed it since.
+    static engine::Answer<std::filesystem::path> BringAnew(Kind kind, const std::string& name);
+    /// Deletes what is too much, the oldest first, and nothing that was brought since the application began. On a worker.
     static void AutoClearCache();
 };
 
