@@ -20,7 +20,7 @@ void FaceCodeEntry::OnStart() {
     okButton->interactable = false;
     inputField->changed.Add(*this, [this](const std::string& text) {
         constexpr size_t shortest = 16;
-        ShowError(engine::Text::Units(text) < shortest);
+        ShowError(engine::Text::Units(engine::Text::Trim(text)) < shortest);
     });
 }
 
@@ -30,7 +30,7 @@ void FaceCodeEntry::ShowError(bool isWrong) {
 }
 
 void FaceCodeEntry::Ok() {
-    if (finding_.Done()) finding_ = Start(Find(inputField->Text()));
+    if (finding_.Done()) finding_ = Start(Find(engine::Text::Trim(inputField->Text())));
 }
 
 engine::Routine FaceCodeEntry::Find(std::string code) {

@@ -176,14 +176,15 @@ TEST_F(FacePagesTest, ATypedCodeLeadsToItsFace) {
     Faces().EnterCode();
     Settle();
     auto& entry = *Top<FaceCodeEntry>();
-    for (const char* text : {"QUVELOFACE10001", "QUVELOFACE100019"}) {
+    for (const char* text : {"QUVELOFACE10001", "QUVELOFACE10001 ", "QUVELOFACE100019"}) {
         entry.inputField->SetText(text);
         Tap(entry.okButton->Object());
         EXPECT_TRUE(entry.errorText->Active()) << text;
     }
     entry.inputField->SetText(std::string(5000, 'x'));
     EXPECT_LT(entry.inputField->Text().size(), 50) << "a page that was pasted";
-    entry.inputField->SetText("QUVELOFACE100014");
+    // As keyboards leave it.
+    entry.inputField->SetText("QUVELOFACE100014 ");
     EXPECT_FALSE(entry.errorText->Active());
     Tap(entry.okButton->Object());
     auto* preview = Top<FaceCodePreviewController>();
