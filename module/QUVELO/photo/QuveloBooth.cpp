@@ -299,7 +299,11 @@ float QuveloBooth::GetDuration(float atLeast) const {
 
 double QuveloBooth::Time() const {
     auto run = double(Duration());
-    return run > 0 ? std::fmod(time_, run) : 0;
+    if (run <= 0) return 0;
+    constexpr double near = 1e-3;
+    const double inside = std::fmod(time_, run);
+    // Whole runs end, and the next one hasn't begun.
+    return inside < near && time_ > near ? run : inside;
 }
 
 void QuveloBooth::Restart() {

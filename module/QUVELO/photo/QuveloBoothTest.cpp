@@ -46,6 +46,11 @@ TEST(QuveloBooth, AllThatMovesGoesByItsClock) {
         world.Run(0.5);
         EXPECT_NEAR(heightOf(lift), 2.5, 0.05) << lift;
     }
+    const float run = booth.Duration();
+    for (auto [second, height] : {std::pair(run, run), {2 * run, run}, {2 * run + 1, 1.0F}}) {
+        booth.ShowAt(double(second));
+        EXPECT_NEAR(heightOf("lift"), height, 1e-3) << second;
+    }
 }
 
 QuveloContext& Dressed(engine::TestWorld& world) {
