@@ -32,11 +32,10 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
 }
 
 TEST(ShellCatalogue, ListsOnlyWhatIsThere) {
-    std::set<std::string> there;
-    for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
-        there.insert(file.path().lexically_relative("content").replace_extension().string());
-    }
     engine::TestWorld world;
+    std::set<std::string> there;
+    for (const std::string& file : engine::Resources::AllBelow(""))
+        there.insert(std::filesystem::path(file).replace_extension().string());
     auto text = engine::Files::ReadText("host/catalogue.json");
     QuveloContents catalogue = QuveloContents::Parse(*text);
     EXPECT_GT(catalogue.contents.size(), 30U);

@@ -73,10 +73,20 @@ namespace {
 /// Without its text, which takes ten times as long.
 size_t HashOf(std::string_view path) { return std::hash<std::string_view>()(path); }
 
+using Folders = std::vector<std::filesystem::path>;
+
+struct KnownAsset {
+    /// Not held.
+    Ref<Asset> asset;
+    /// Without folder and ending.
+    std::string path;
+};
+
 struct Loaded {
-    std::filesystem::path folder = "content";
-    /// By file; not held.
-    std::map<std::string, Ref<Asset>, std::less<>> assets;
+    /// The first one that has a file counts.
+    Folders folders{"content", Resources::Made};
+    /// By file.
+    std::map<std::string, KnownAsset, std::less<>> assets;
     /// The same by the file's hash, to go through quickly; some have ended.
     std::vector<std::pair<size_t, Ref<Asset>>> hashes;
 };
@@ -94,22 +104,28 @@ bool IsInside(std::string_view path) {
     return !path.empty() && plain.is_relative() && *plain.begin() != "..";
 }
 
-/// Any thread.
-std::optional<ContentFile> FindFile(const std::filesystem::path& folder, std::string_view path,
-                                    const std::vector<const AssetFormat*>& formats) {
+/// A name that no file can have is missing, too.
+bool IsFile(const std::filesystem::path& path) {
+    std::error_code missing;
+    return std::filesystem::is_regular_file(path, missing);
+}
+
+/// The file that a path means, among those that `isThere` knows. Any thread.
+std::optional<ContentFile> FindFile(const Folders& folders, std::string_view path,
+                                    const std::vector<const AssetFormat*>& formats,
+                                    const auto& isThere) {
     if (!IsInside(path)) return std::nullopt;
-    std::string whole = (folder / path).string();
-    for (const AssetFormat* format : formats) {
-        std::string file = whole + std::string(format->ending);
-        // A name that no file can have is missing, too.
-        std::error_code missing;
-        if (std::filesystem::is_regular_file(file, missing))
-            return ContentFile{file, format, std::string(path)};
+    for (const std::filesystem::path& folder : folders) {
+        const std::string whole = (folder / path).string();
+        for (const AssetFormat* format : formats) {
+            std::string file = whole + std::string(format->ending);
+            if (isThere(file)) return ContentFile{std::move(file), format, std::string(path)};
+        }
     }
     return std::nullopt;
 }
 std::optional<ContentFile> FindFile(std::string_view path, const std::type_info& type) {
-    return FindFile(loaded->folder, path, AssetFormat::For(type));
+    return FindFile(loaded->folders, path, AssetFormat::For(type), IsFile);
 }
 
 using Bytes = std::vector<uint8_t>;
@@ -137,7 +153,7 @@ using ReadFiles = std::map<std::string, ReadFile, std::less<>>;
 
 Shared<Asset> Present(const ContentFile& file) {
     auto found = loaded->assets.find(file.path);
-    return found == loaded->assets.end() ? nullptr : Shared<Asset>(found->second.Get());
+    return found == loaded->assets.end() ? nullptr : Shared<Asset>(found->second.asset.Get());
 }
 
 Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>& read,
@@ -149,23 +165,21 @@ public:
         : AssetSource(std::move(name)), read_(read) {}
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
         // Workers have read all files of the name that weren't there: the disk need not be asked, which takes long.
-        std::vector<const AssetFormat*> formats;
-        if (!read_.empty()) formats = AssetFormat::For(type);
-        std::string whole = (loaded->folder / path).string();
-        for (const AssetFormat* format : formats) {
-            std::string file = whole + std::string(format->ending);
-            auto found = read_.find(file);
-            if (found != read_.end()) {
+        std::optional<ContentFile> file;
+        if (!read_.empty()) {
+            file = FindFile(loaded->folders, path, AssetFormat::For(type), [this](const auto& one) {
+                return read_.contains(one) || loaded->assets.contains(one);
+            });
+        }
+        if (file) {
+            if (auto found = read_.find(file->path); found != read_.end()) {
                 const ReadFile& known = found->second;
                 if (!known.made) known.made = Finish(known.file, known.read, read_);
                 return known.made;
             }
-            if (auto present = loaded->assets.find(file); present != loaded->assets.end()) {
-                if (present->second) return Shared<Asset>(present->second.Get());
-                break;
-            }
+            if (Shared<Asset> present = Present(*file)) return present;
         }
-        std::optional<ContentFile> file = FindFile(path, type);
+        file = FindFile(path, type);
         if (!file) return nullptr;
         if (Shared<Asset> present = Present(*file)) return present;
         return Finish(*file, Read(*file), read_);
@@ -185,7 +199,7 @@ Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>&
         Log::Error(file.path + ": " + asset.Error().text);
         return nullptr;
     }
-    loaded->assets[file.path] = asset->ToRef();
+    loaded->assets[file.path] = {asset->ToRef(), file.name};
     loaded->hashes.emplace_back(HashOf(file.path), asset->ToRef());
     return *asset;
 }
@@ -218,7 +232,7 @@ private:
 /// Reads a file on the workers and, side by side, whatever it names, and what that names; each file once.
 class Reading : public std::enable_shared_from_this<Reading> {
 public:
-    Reading() : folder_(loaded->folder), present_(PresentFiles::Now()) {}
+    Reading() : folders_(loaded->folders), present_(PresentFiles::Now()) {}
     Answer<ReadFiles> Begin(const ContentFile& file) {
         Add(file);
         return done_.Answer();
@@ -264,14 +278,14 @@ private:
             // A mesh, its material and its picture may share a name.
             for (const AssetFormat* format : formats) {
                 if (!name.contains('/')) break;
-                auto file = FindFile(folder_, name, {format});
+                auto file = FindFile(folders_, name, {format}, IsFile);
                 if (file && !present_->Has(file->path)) Add(*file, isBase);
             }
             begin = text.find('"', end + 1);
         }
     }
 
-    std::filesystem::path folder_;
+    Folders folders_;
     std::shared_ptr<const PresentFiles> present_;
     std::mutex mutex_;
     ReadFiles files_;
@@ -332,38 +346,65 @@ void Resources::LoadLater(std::string_view path, const std::type_info& type,
         });
 }
 
-std::vector<std::string> Resources::List(std::string_view folder, const std::type_info& type) {
-    std::vector<std::string> paths;
-    std::error_code missing;
-    if (!IsInside(folder)) return paths;
-    std::vector<const AssetFormat*> formats = AssetFormat::For(type);
-    for (const auto& entry :
-         std::filesystem::directory_iterator(loaded->folder / folder, missing)) {
-        std::string name = entry.path().filename().string();
-        for (const AssetFormat* format : formats) {
-            if (!name.ends_with(format->ending)) continue;
-            name.resize(name.size() - format->ending.size());
-            paths.push_back(std::string(folder) + "/" + name);
-            break;
-        }
-    }
+namespace {
+
+std::vector<std::string> EachOnce(std::vector<std::string> paths) {
     std::ranges::sort(paths);
     paths.erase(std::unique(paths.begin(), paths.end()), paths.end());
     return paths;
 }
 
+}  // namespace
+
+std::vector<std::string> Resources::List(std::string_view folder, const std::type_info& type) {
+    std::vector<std::string> paths;
+    std::error_code missing;
+    if (!IsInside(folder)) return paths;
+    std::vector<const AssetFormat*> formats = AssetFormat::For(type);
+    for (const std::filesystem::path& root : loaded->folders) {
+        for (const auto& entry : std::filesystem::directory_iterator(root / folder, missing)) {
+            std::string name = entry.path().filename().string();
+            for (const AssetFormat* format : formats) {
+                if (!name.ends_with(format->ending)) continue;
+                name.resize(name.size() - format->ending.size());
+                paths.push_back(std::string(folder) + "/" + name);
+                break;
+            }
+        }
+    }
+    return EachOnce(std::move(paths));
+}
+
 std::string Resources::PathOf(const Asset& asset) {
     for (const auto& [file, known] : loaded->assets) {
-        if (known.Id() != asset.Id()) continue;
-        std::string path = std::filesystem::path(file).lexically_relative(loaded->folder).string();
-        return path.substr(0, path.size() - AssetFormat::Find(path)->ending.size());
+        if (known.asset.Id() == asset.Id()) return known.path;
     }
     return {};
 }
 
-std::filesystem::path Resources::Folder() { return loaded->folder; }
+std::filesystem::path Resources::File(std::string_view path) {
+    if (!IsInside(path)) return {};
+    for (const std::filesystem::path& folder : loaded->folders) {
+        if (IsFile(folder / path)) return folder / path;
+    }
+    return loaded->folders.front() / path;
+}
 
-void Resources::SetFolder(std::filesystem::path folder) { loaded->folder = std::move(folder); }
+std::vector<std::string> Resources::AllBelow(std::string_view folder) {
+    std::vector<std::string> paths;
+    if (!folder.empty() && !IsInside(folder)) return paths;
+    for (const std::filesystem::path& root : loaded->folders) {
+        std::error_code missing;
+        for (const auto& entry :
+             std::filesystem::recursive_directory_iterator(root / folder, missing)) {
+            if (entry.is_regular_file(missing))
+                paths.push_back(entry.path().lexically_relative(root).string());
+        }
+    }
+    return EachOnce(std::move(paths));
+}
+
+void Resources::SetFolder(std::filesystem::path folder) { loaded->folders = {std::move(folder)}; }
 
 // --- Renewal
 

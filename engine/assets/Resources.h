@@ -9,8 +9,9 @@
 
 namespace engine {
 
-/// The built-in content, by path without an ending: "textures/skin". An asset that somebody still holds is
-/// not loaded again. What is missing or of another type is none, without an error; a broken file is logged.
+/// The built-in content, by path without an ending: "textures/skin". It lies in two folders: `content`, what people have
+/// written, and `Made`, what the build makes; a path means the written file if there is one. An asset that somebody still
+/// holds is not loaded again. What is missing or of another type is none, without an error; a broken file is logged.
 class Resources {
 public:
     template <typename T>
@@ -41,8 +42,13 @@ public:
     /// Paths without endings.
     static std::vector<std::string> List(std::string_view folder, const std::type_info& type);
 
-    /// Where it lies: the folder `content` where the program runs, unless set.
-    static std::filesystem::path Folder();
+    /// The file of a path with its ending, "shaders/Common.glsl"; "" for one that would leave the content.
+    static std::filesystem::path File(std::string_view path);
+    /// Paths of all files below a folder, with their endings; "" stands for the whole content.
+    static std::vector<std::string> AllBelow(std::string_view folder);
+
+    static constexpr const char* Made = "build/content";
+    /// From now on only this folder counts.
     static void SetFolder(std::filesystem::path folder);
 
 private:

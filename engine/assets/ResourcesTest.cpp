@@ -38,6 +38,19 @@ void WriteContent(const std::filesystem::path& folder) {
     write("things/broken.png", {1, 2, 3});
 }
 
+/// The program runs in another folder.
+class InFolder {
+public:
+    explicit InFolder(const std::filesystem::path& folder) {
+        std::filesystem::current_path(folder);
+    }
+    ~InFolder() { std::filesystem::current_path(before_); }
+    InFolder(const InFolder&) = delete;
+
+private:
+    std::filesystem::path before_ = std::filesystem::current_path();
+};
+
 }  // namespace
 
 TEST(Resources, GiveTheSameAssetWhileItIsHeldAndNoneForWhatIsMissing) {
@@ -79,6 +92,48 @@ TEST(Resources, ArriveLaterWithWhatTheyName) {
     EXPECT_NEAR(cloth->Color().a, 0.2, 0.01);
     EXPECT_FLOAT_EQ(cloth->Number("_Wrap"), 0.25F);
     EXPECT_TRUE(cloth->Keyword("CUTOUT"));
+}
+
+TEST(Resources, MeanWhatIsWrittenBeforeWhatIsMade) {
+    TestWorld world;
+    std::filesystem::create_directories(world.Folder() / "content");
+    std::filesystem::copy("content/shaders", world.Folder() / "content/shaders",
+                          std::filesystem::copy_options::recursive);
+    const InFolder here(world.Folder());
+    const Image written(1, 1, PixelFormat::Rgb24);
+    const Image made(2, 2, PixelFormat::Rgb24);
+    Files::Write("content/things/hat.jpg", EncodeJpeg(written));
+    Files::Write("content/things/cap.png", EncodePng(written));
+    for (const char* name : {"hat", "cap", "shoe"})
+        Files::Write("build/content/things/" + std::string(name) + ".png", EncodePng(made));
+    Files::Write("build/content/things/cloth.material",
+                 R"({"shader": "Lit", "_MainTex": {"texture": "things/hat"}})");
+
+    Shared<Texture> hat = Resources::Load<Texture>("things/hat");
+    EXPECT_EQ(hat->Width(), 1);
+    EXPECT_EQ(Resources::Load<Texture>("things/cap")->Width(), 1);
+    const Shared<Texture> shoe = Resources::Load<Texture>("things/shoe");
+    EXPECT_EQ(shoe->Width(), 2);
+    EXPECT_EQ(Resources::PathOf(*shoe), "things/shoe");
+
+    Answer<Shared<Material>> answer = Resources::LoadLater<Material>("things/cloth");
+    // Workers had no need to read it.
+    hat = nullptr;
+    while (!Jobs::Idle()) std::this_thread::yield();
+    world.Settle();
+    EXPECT_EQ((*answer.Get())->Texture()->Width(), 1);
+
+    EXPECT_EQ(Resources::List("things", typeid(Texture)),
+              (std::vector<std::string>{"things/cap", "things/hat", "things/shoe"}));
+    EXPECT_EQ(Resources::AllBelow("things"),
+              (std::vector<std::string>{"things/cap.png", "things/cloth.material", "things/hat.jpg",
+                                        "things/hat.png", "things/shoe.png"}));
+    EXPECT_EQ(Resources::File("things/cap.png"), "content/things/cap.png");
+    EXPECT_EQ(Resources::File("things/shoe.png"), "build/content/things/shoe.png");
+    EXPECT_EQ(Resources::File("../secret.png"), "");
+
+    Resources::SetFolder("content");
+    EXPECT_FALSE(Resources::Load<Texture>("things/shoe"));
 }
 
 }  // namespace engine

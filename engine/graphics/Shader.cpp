@@ -298,7 +298,7 @@ Shared<Shader> Shader::Find(std::string_view name) {
 
 const std::string& gpu::CommonCode(GLenum stage) {
     static const auto* codes = [] {
-        std::ifstream file(Resources::Folder() / "shaders/Common.glsl");
+        std::ifstream file(Resources::File("shaders/Common.glsl"));
         std::string text(std::istreambuf_iterator<char>(file), {});
         size_t vertex = text.find("\nvertex\n");
         size_t fragment = text.find("\nfragment\n");

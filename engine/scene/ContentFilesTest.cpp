@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/DataAsset.h"
@@ -16,13 +14,13 @@ namespace {
 TEST(ContentFiles, AllTemplatesScenesAndSettingsCanBeRead) {
     TestWorld world;
     int scenes = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(Resources::Folder())) {
-        const AssetFormat* format = AssetFormat::Find(entry.path().string());
+    for (const std::string& file : Resources::AllBelow("")) {
+        const AssetFormat* format = AssetFormat::Find(file);
         if (!format || (format->type != typeid(Template) && format->type != typeid(DataAsset)))
             continue;
-        auto path = entry.path().lexically_relative(Resources::Folder()).replace_extension();
-        EXPECT_TRUE(Resources::Load(path.string(), format->type)) << path;
-        scenes += entry.path().extension() == ".scene";
+        std::string path = file.substr(0, file.size() - format->ending.size());
+        EXPECT_TRUE(Resources::Load(path, format->type)) << path;
+        scenes += format->ending == ".scene";
     }
     EXPECT_EQ(size_t(scenes), Project::Now().scenes.size());
     for (const std::string& scene : Project::Now().scenes) {

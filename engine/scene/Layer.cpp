@@ -16,7 +16,7 @@ namespace {
 struct ReadProject {
     Project project;
     ReadProject() {
-        auto text = Files::ReadText(Resources::Folder() / "project.json");
+        auto text = Files::ReadText(Resources::File("project.json"));
         if (!text) return;
         if (auto json = Json::Parse(*text)) {
             project = FromJson<Project>(*json);

@@ -91,7 +91,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     current = this;
     detail::TakeMainThread();
     state_->options = std::move(options);
-    Files::SetStreaming(Resources::Folder() / "streaming");
+    Files::SetStreaming(std::filesystem::path(Resources::Made) / "streaming");
     detail::ShellQueue::Begin(state_->options.shell);
     state_->lastFrame = Time::Real();
     state_->steps = {

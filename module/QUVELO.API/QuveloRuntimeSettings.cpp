@@ -98,7 +98,7 @@ void QuveloRuntimeSettings::Initialize() {
 }
 
 void QuveloRuntimeSettings::InitializeChannel() {
-    auto path = engine::Files::In(engine::Folder::Streaming) / "channel_info.txt";
+    auto path = engine::Resources::File("streaming/channel_info.txt");
     auto text = engine::Files::ReadText(path);
     if (text && !text->empty()) customChannel = *text;
 }

@@ -226,9 +226,8 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
 
 Loading LoadResource(std::string name, AssetType type) {
     if (type == AssetType::Eye) {
-        auto file = engine::Files::Inside(engine::Resources::Folder(), name + ".png");
-        if (!file) co_return RequestResult();
-        auto bytes = co_await engine::Jobs::Run([file] { return engine::Files::Read(*file); });
+        auto bytes = co_await engine::Jobs::Run(
+            [file = engine::Resources::File(name + ".png")] { return engine::Files::Read(file); });
         co_return bytes ? co_await DecodeBytes(std::move(*bytes), type, From::Phone)
                         : RequestResult();
     }
@@ -279,15 +278,17 @@ Loading Choose(const QuveloAssetPath& path, AssetType type, std::string cacheKey
     std::string bundleKey = !cacheKey.empty()       ? cacheKey
                             : path.CacheKey.empty() ? path.AssetBundle
                                                     : path.CacheKey;
-    std::string streaming = QuveloStreamingAssets::GetStreamingAssetPath().string() + "/";
+    auto streaming = [](const std::string& name) {
+        return engine::Resources::File("streaming/" + name).string();
+    };
     switch (path.Type) {
         case Content: return LoadContent(path.Path, type);
         case Resource: return LoadResource(path.Path, type);
         case StreamingAsset:
-            if (isTemplate) return LoadFromBundle(streaming + path.Path, "", "", type);
-            return LoadFile(streaming + path.Path, type);
+            if (isTemplate) return LoadFromBundle(streaming(path.Path), "", "", type);
+            return LoadFile(streaming(path.Path), type);
         case StreamingAssetBundleAsset:
-            return LoadFromBundle(streaming + path.AssetBundle, "", path.Path, type);
+            return LoadFromBundle(streaming(path.AssetBundle), "", path.Path, type);
         case Local:
             if (isTemplate) return LoadFromBundle(path.Path, "", "", type);
             return LoadFile(path.Path, type);

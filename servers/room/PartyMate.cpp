@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
@@ -17,7 +18,8 @@ void PartyMate::Begin(const qwpb::DEPartyGameInfo& game) {
     if (game.gametype() != qwpb::PGT_SenseGame) return;
     auto table =
         engine::Json::Parse(
-            engine::Files::ReadText("content/PartyGame/ThrowRing/ScoreTable.data").ValueOr("{}"))
+            engine::Files::ReadText(engine::Resources::File("PartyGame/ThrowRing/ScoreTable.data"))
+                .ValueOr("{}"))
             .ValueOr({});
     QuveloParty::CourseRandom random(game.randomseed());
     for (int round = 0; round < rounds; ++round) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/assets/Bundle.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
@@ -381,7 +382,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         if (path.ends_with(end)) return respond({.status = 200, .body = file});
     }
     if (path.ends_with("/assets/film")) {
-        auto film = engine::Files::ReadText("content/maps/Film.mp4");
+        auto film = engine::Files::ReadText(engine::Resources::File("maps/Film.mp4"));
         return film ? respond({.status = 200, .body = *film}) : respond({.status = 404});
     }
     if (path.starts_with("/stickers/")) {

@@ -12,8 +12,7 @@ std::optional<engine::HttpResponse> Answer(const engine::HttpListener::Request& 
     if (file == "AssetVersion.json")
         return engine::HttpResponse{.status = 200, .body = R"({"version":"1","data":[]})"};
     if (!path.contains("/game4/") || !file.ends_with(".json")) return std::nullopt;
-    auto table =
-        engine::Files::ReadText(engine::Resources::Folder() / "minigame" / "tables" / file);
+    auto table = engine::Files::ReadText(engine::Resources::File("minigame/tables/" + file));
     return table ? engine::HttpResponse{.status = 200, .body = *table}
                  : engine::HttpResponse{.status = 404};
 }

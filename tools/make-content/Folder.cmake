@@ -17,10 +17,14 @@ set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 
 target_link_libraries(${FOLDER_TARGET} PRIVATE z meshoptimizer)
 
-set(content ${CMAKE_SOURCE_DIR}/content)
+# Both are the same for all builds: the content, and what each part is made of.
+set(content ${CMAKE_SOURCE_DIR}/build/content)
+set(made_of ${CMAKE_SOURCE_DIR}/build/made-of)
 set(generator ${FOLDER_TARGET})
 set(sources ${FOLDER_PATH})
 set(made_parts "")
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${FOLDER_PATH}/Main.cpp)
+file(READ ${FOLDER_PATH}/Main.cpp main)
 
 # make_part(PART MADE COMMENT INPUT...): one part of the content. Its folder makes it, with what that includes of `common/`
 # and of the module: when one of these changes, or a further input, it is made anew; and once for all builds.
@@ -44,23 +48,27 @@ function(make_part part made comment)
             endforeach()
         endforeach()
     endwhile()
+    # Else nothing would be newer when a maker is gone.
+    string(REGEX MATCH "{\"${part}\",[^}]*}" makers "${main}")
+    file(CONFIGURE OUTPUT ${made_of}/${part} CONTENT "${makers}\n${inputs}\n" @ONLY)
+    list(APPEND inputs ${made_of}/${part})
     add_custom_command(
         OUTPUT ${content}/${made}
         COMMAND bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh ${content}/${made} ${inputs} --
                 $<TARGET_FILE:${generator}> ${content} ${part}
         DEPENDS ${inputs}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMENT "${comment}"
         VERBATIM)
     set(made_parts ${made_parts} ${content}/${made} PARENT_SCOPE)
 endfunction()
 
 # The playground is made of its corners, which come and go more often.
-file(GLOB corners CONFIGURE_DEPENDS ${content}/maps/playground/*.template)
-list(TRANSFORM corners REPLACE ".*/" "")
-file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${corners}")
+file(GLOB corners CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/maps/playground/*.template)
+file(CONFIGURE OUTPUT ${made_of}/corners CONTENT "${corners}\n" @ONLY)
 
 make_part(figure figures/figure.template "Making the figure and what it wears")
-make_part(playground maps/playground.scene "Making the maps" ${CMAKE_BINARY_DIR}/playground.txt)
+make_part(playground maps/playground.scene "Making the maps" ${made_of}/corners)
 make_part(icons icons/menu.png "Making all small pictures and things")
 make_part(vehicles vehicles/VehicleMotions.data "Building vehicles")
 make_part(party PartyGame/Wall.mesh "Making what the party's games share")

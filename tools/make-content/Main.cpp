@@ -84,8 +84,10 @@ int main(int count, char** arguments) {
         engine::World world;
         SetTarget(arguments[1]);
         for (const Part& part : parts) {
-            if (!wanted.empty() && part.name != wanted) continue;
-            for (auto make : part.makers) make();
+            if (wanted.empty() || part.name == wanted) MakePart(part.name, part.makers);
+        }
+        for (const std::string& made : MadeParts()) {
+            if (std::ranges::find(parts, made, &Part::name) == parts.end()) MakePart(made, {});
         }
         return 0;
     } catch (const std::exception& error) {

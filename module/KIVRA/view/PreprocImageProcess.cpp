@@ -1,5 +1,6 @@
 #include "module/KIVRA/view/PreprocImageProcess.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Draw.h"
@@ -18,8 +19,7 @@ constexpr float smoothingBlurOpacity = 0.3775F;
 constexpr float smoothingDistance = 1.315F;
 
 Shared<Texture> ReadTable() {
-    auto bytes = engine::Files::Read(engine::Files::In(engine::Folder::Streaming) /
-                                     "arcamera/LUT_DEFAULT.png");
+    auto bytes = engine::Files::Read(engine::Resources::File("streaming/arcamera/LUT_DEFAULT.png"));
     auto table = bytes ? engine::DecodeImage(*bytes) : engine::Result<engine::Image>(bytes.Error());
     if (table) return engine::Make<Texture>(std::move(*table));
     engine::Log::Warning("The camera has no colours of its own: " + table.Error().text);

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/assets/BundleCache.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Model.h"
@@ -113,7 +114,7 @@ TEST_F(AssetAddressingTest, ADownloadIsTriedThreeTimes) {
     engine::HttpResponse broken{.status = 500, .error = "HTTP 500"};
     broken.failure = engine::HttpResponse::Failure::Status;
     int left = 2;
-    auto file = *engine::Files::Read("content/icons/success.png");
+    auto file = *engine::Files::Read(engine::Resources::File("icons/success.png"));
     world.http.Answer("https://content.test/Android/colors?", [&](const engine::HttpRequest&) {
         --left;
         return broken;

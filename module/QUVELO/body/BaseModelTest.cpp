@@ -7,6 +7,7 @@
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Assets/QuveloStreamingAssets.h"
 #include "module/QUVELO/body/QuveloBlendShapes.h"
 
 namespace {
@@ -135,8 +136,9 @@ TEST_F(BaseModel, HasLandmarksAtFixedCorners) {
 }
 
 TEST(BlendShapeFile, HasEveryShapeByName) {
+    engine::TestWorld world;
     std::vector<uint8_t> file =
-        *engine::Files::Read("content/streaming/quvelo_streamingassets/QuveloBlendShape.dat");
+        *engine::Files::Read(QuveloStreamingAssets::GetAssetPath("QuveloBlendShape.dat"));
     ASSERT_GT(file.size(), 32U);
     std::string headers(20000, 0);
     z_stream stream{};

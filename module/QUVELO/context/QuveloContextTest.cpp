@@ -613,8 +613,8 @@ TEST_F(QuveloContextTest, OnlyWhoCriesHasTears) {
     });
     for (const char* name : {"smile", "laugh", "wink", "surprise", "sad", "cry", "angry", "kiss",
                              "tongue", "sleepy", "puff"}) {
-        auto file =
-            engine::Files::ReadText("content/streaming/expressions/" + std::string(name) + ".json");
+        auto file = engine::Files::ReadText(
+            engine::Resources::File("streaming/expressions/" + std::string(name) + ".json"));
         ASSERT_TRUE(file) << name;
         auto shapes = engine::Json::Parse(*file);
         ASSERT_TRUE(shapes) << name;

@@ -91,7 +91,7 @@ engine::Image Picture(int width, float time) {
 void MakeFilm() {
     constexpr float rate = 12;
     constexpr float seconds = 16;
-    auto writer = engine::VideoWriter::Open({.file = Target() / "maps/Film.mp4",
+    auto writer = engine::VideoWriter::Open({.file = NewFile("maps/Film.mp4"),
                                              .width = 480,
                                              .height = 270,
                                              .frameRate = rate,

@@ -363,7 +363,7 @@ void MakePlayground() {
     std::vector<std::string> corners;
     std::error_code missing;
     for (const auto& entry :
-         std::filesystem::directory_iterator(Target() / "maps/playground", missing)) {
+         std::filesystem::directory_iterator("content/maps/playground", missing)) {
         if (entry.path().extension() == ".template")
             corners.push_back(entry.path().stem().string());
     }

@@ -1,3 +1,4 @@
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/file-packages/QuveloFilePackages.h"
@@ -29,7 +30,7 @@ protected:
             {"id": "1", "name": "title.png", "size": 1938, "revision": 1}, {"id": "2", "name": "coin.png", "size": 5193, "revision": 1},
             {"id": "3", "name": "bad.png", "size": 997, "revision": 1}]})");
         auto picture = [this](const char* id, const std::string& file) {
-            auto bytes = engine::Files::ReadText("content/" + file);
+            auto bytes = engine::Files::ReadText(engine::Resources::File(file));
             world.http.Answer("https://asset/assets/" + std::string(id), *bytes);
         };
         picture("1", "icons/gift.png");

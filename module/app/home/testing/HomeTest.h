@@ -2,10 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/EveryPhone.h"
@@ -42,10 +40,8 @@ protected:
         world.http.Answer("https://api/properties/", "{}");
         // "https://pictures/clothes/HAT_01.png" is that file of the content.
         world.http.Answer("https://pictures/", [](const engine::HttpRequest& request) {
-            std::ifstream file("content/" + request.url.substr(17), std::ios::binary);
-            std::ostringstream bytes;
-            bytes << file.rdbuf();
-            return engine::HttpResponse{.status = 200, .body = bytes.str()};
+            auto file = engine::Files::ReadText(engine::Resources::File(request.url.substr(17)));
+            return engine::HttpResponse{.status = 200, .body = file.ValueOr("")};
         });
     }
 

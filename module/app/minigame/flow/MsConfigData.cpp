@@ -29,9 +29,9 @@ constexpr const char* tableName<ZombieEffectVOData> = "zombie_effect";
 
 engine::Json ReadTable(const std::string& name) {
     const std::string file = name + ".json";
-    for (const auto& folder :
-         {MsConfigData::Folder(), engine::Resources::Folder() / "minigame" / "tables"}) {
-        auto text = engine::Files::ReadText(folder / file);
+    for (const auto& place :
+         {MsConfigData::Folder() / file, engine::Resources::File("minigame/tables/" + file)}) {
+        auto text = engine::Files::ReadText(place);
         if (!text) continue;
         auto json = engine::Json::Parse(*text);
         if (json && (*json)[name].IsList()) return (*json)[name];

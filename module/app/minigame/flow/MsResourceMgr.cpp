@@ -48,10 +48,8 @@ struct BuiltIn {
     Paths paths;
 
     BuiltIn() {
-        const auto folder = engine::Resources::Folder() / builtIn;
-        std::error_code missing;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, missing)) {
-            std::string path = entry.path().lexically_relative(folder).generic_string();
+        for (std::string path : engine::Resources::AllBelow(builtIn)) {
+            path.erase(0, builtIn.size() + 1);
             const engine::AssetFormat* format = engine::AssetFormat::Find(path);
             if (format) path.resize(path.size() - format->ending.size());
             paths.emplace(Text::Upper(path), path);

@@ -1,5 +1,6 @@
 #include "module/app/world/area/show/Banners.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "module/QUVELO.API/RecordingService.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
@@ -63,7 +64,7 @@ TEST_F(BannersTest, PicturesFollowEachOtherAndTheMapsOwnComesBack) {
 
 TEST_F(BannersTest, AVideoIsKeptOnlyWhenItCanBePlayedAndFailuresLeavePauses) {
     Publish(R"({"displayName": "film", "media": ["../#evil", "a/b", "log#in", "#film"]})");
-    std::string film = *engine::Files::ReadText("content/maps/Film.mp4");
+    std::string film = *engine::Files::ReadText(engine::Resources::File("maps/Film.mp4"));
     answers[Target("/cdn/assets/login")] = {.status = 200, .body = "<html>please sign in</html>"};
     QuveloService::hosts().CDN = server.Address() + "/cdn";
     auto& object = world.Create("Screen");
