@@ -62,7 +62,11 @@ void FaceCodeController::OnStart() {
     PopupBase::OnStart();
     Tell("facecode.start");
     ConnectPages();
-    Start(InitializeData());
+    LoadAgain();
+}
+
+void FaceCodeController::LoadAgain() {
+    if (loading_.Done()) loading_ = Start(InitializeData());
 }
 
 /// Tabs turn the pages, and pages the tabs.
@@ -100,8 +104,6 @@ engine::Routine FaceCodeController::InitializeData() {
     PostureList =
         co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
     isLoaded_ = true;
-    // Without them there is nothing to see.
-    if (TagList.empty()) ShowNetworkError();
     changed.Raise();
     Tell("facecode.home");
 }

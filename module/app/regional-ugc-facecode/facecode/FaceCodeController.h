@@ -34,6 +34,8 @@ public:
 
     /// Once all of it was asked for.
     bool IsLoaded() const { return isLoaded_; }
+    /// All of it, after it couldn't be had.
+    void LoadAgain();
     /// `MyList` and `MyInfoData` anew.
     void RefreshMyRole();
     /// One of `MyList` that was deleted.
@@ -79,6 +81,7 @@ private:
     void ConnectPages();
 
     bool isLoaded_ = false;
+    engine::RoutineHandle loading_;
     engine::RoutineHandle refreshing_;
     engine::RoutineHandle creating_;
 };

@@ -11,7 +11,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceMassiveMetaData.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FaceLibraryPage, "QuveloHesparo.FaceLibraryPage", tagBar, cards,
-                 createButton)
+                 createButton, why)
 ENGINE_COMPONENT(QuveloHesparo::MyFacesPage, "QuveloHesparo.MyFacesPage", title, countTip, firstTip,
                  creatorCenter, profileImage, nickName, createNums, clickNums, saveNums, cards)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodePage, "QuveloHesparo.FaceCodePage", role, myRole)
@@ -25,7 +25,7 @@ void FaceCodePage::RefreshView() {
 }
 void FaceCodePage::OnActive() {
     SwipeablePageView::OnActive();
-    if (Data() == 1) myRole->CheckTip();
+    Data() == 1 ? myRole->CheckTip() : role->Get<FaceLibraryPage>()->OnActive();
 }
 
 // --- Those of others -------------------------------------------------------------------------------
@@ -41,6 +41,7 @@ void FaceLibraryPage::ShowTags() {
     createButton->SetActive(faces->IsCreator);
     std::vector<std::string> names;
     for (const FaceTagData& tag : faces->TagList) names.push_back(tag.tagName);
+    if (names.empty()) Show({}, faces->IsLoaded() ? Arrival::HasFailed : Arrival::Waits);
     if (names == tagBar->Keywords()) return;
     tagBar->SetKeywords(std::move(names));
     tagBar->SetSelectedIndex(0);
@@ -61,8 +62,25 @@ engine::Routine FaceLibraryPage::Load(std::string tag) {
     FaceMassiveMetaData list([tag](int32_t page, int32_t size) {
         return DovServiceManager::GetFaceListByTagRequest(tag, page, size);
     });
-    if (!co_await list.RequestData()) FaceCodeController::ShowNetworkError();
-    cards->SetData(list.Data);
+    arrival_ = Arrival::Waits;
+    auto answer = co_await list.RequestData();
+    Show(list.Data, answer ? Arrival::HasCome : Arrival::HasFailed);
+}
+
+void FaceLibraryPage::Show(std::vector<FaceMetaData> faces, Arrival arrival) {
+    arrival_ = arrival;
+    why->Object().SetActive(faces.empty());
+    why->Tell(arrival, "VLOG_NO_TEMPLATES", [this] { AskAgain(); });
+    cards->SetData(std::move(faces));
+}
+
+void FaceLibraryPage::OnActive() {
+    if (arrival_ == Arrival::HasFailed) AskAgain();
+}
+
+void FaceLibraryPage::AskAgain() {
+    auto* faces = FaceCodeController::Instance();
+    faces->TagList.empty() ? faces->LoadAgain() : OnTag();
 }
 
 // --- The user's own --------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeCard.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/widgets/KeywordCollectionView.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloHesparo {
 
@@ -15,6 +16,11 @@ public:
     engine::Ref<FaceCodeCardCollectionView> cards;
     /// Creators'.
     engine::Ref<engine::SceneObject> createButton;
+    /// In place of cards.
+    engine::Ref<WhyEmpty> why;
+
+    /// It is seen: what has failed is asked for again.
+    void OnActive();
 
     void OnStart() override;
 
@@ -22,8 +28,11 @@ private:
     void ShowTags();
     void OnTag();
     engine::Routine Load(std::string tag);
+    void Show(std::vector<FaceMetaData> faces, Arrival arrival);
+    void AskAgain();
 
     engine::RoutineHandle loading_;
+    Arrival arrival_ = Arrival::Waits;
 };
 
 /// The user's own faces, how many there may be, and for creators how they are doing.

@@ -108,6 +108,22 @@ TEST_F(FacePagesTest, TheLibraryShowsTheLastTag) {
     library.tagBar->SetSelectedIndex(0);
     Settle();
     EXPECT_TRUE(library.cards->Data().empty());
+    Tap(*library.why->again);
+    EXPECT_TRUE(library.why->again->Active()) << "the service is still away";
+    service.Allow("listByTag");
+    Tap(*library.why->again);
+    EXPECT_EQ(library.cards->Data().size(), 6);
+    EXPECT_FALSE(library.why->Object().Active());
+}
+
+TEST_F(FacePagesTest, ALibraryThatDidNotComeIsThereOnceItsPageIsSeenAgain) {
+    auto& library = *Faces().pager->ActivePage()->Object().GetBelow<FaceLibraryPage>();
+    Faces().TagList.clear();
+    Faces().changed.Raise();
+    EXPECT_TRUE(library.why->again->Active());
+    Tap(Faces().myRoleToggle->Object());
+    Tap(Faces().roleToggle->Object());
+    EXPECT_EQ(library.cards->Data().size(), 6);
 }
 
 TEST_F(FacePagesTest, TheLibraryLoadsWhileTheUserSeesTheOwnFaces) {

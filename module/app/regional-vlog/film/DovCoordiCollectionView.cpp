@@ -10,7 +10,7 @@
 #include "module/app/bridge/NativeProxyService.h"
 
 ENGINE_COMPONENT(QuveloHesparo::DovCoordiCollectionView, "QuveloHesparo.DovCoordiCollectionView",
-                 coordiView, noCoordiView, profilePic)
+                 coordiView, noCoordiView, why, profilePic)
 ENGINE_CALLS(QuveloHesparo::DovCoordiCollectionView, OnConfirm, OnGoShop)
 
 namespace QuveloHesparo {
@@ -30,7 +30,9 @@ engine::Routine DovCoordiCollectionView::FetchCoordi() {
     co_await request;
     auto saved = request.isSuccess() ? request.Value() : nullptr;
     bool hasAny = saved && !saved->coordiList.empty();
-    noCoordiView->SetActive(!hasAny);
+    noCoordiView->SetActive(request.isSuccess() && !hasAny);
+    why->Object().SetActive(!request.isSuccess());
+    why->Tell(Arrival::HasFailed, {}, [this] { Start(FetchCoordi()); });
     coordiView->Object().SetActive(hasAny);
     if (!hasAny) co_return;
     coordiView->SetCoordi(*saved);
@@ -79,7 +81,7 @@ void DovCoordiCollectionView::OnCellClick(int index) {
         choice.outfits.emplace(place_, coordiView->Coordi().coordiList.at(size_t(index) - 1));
 }
 
-void DovCoordiCollectionView::OnConfirm() { noCoordiView->Active() ? Close() : Close(choice); }
+void DovCoordiCollectionView::OnConfirm() { coordiView->Object().Active() ? Close(choice) : Close(); }
 
 void DovCoordiCollectionView::OnGoShop() {
     NativeProxyService::OnOpenWithUrl("quvelo://home/shop/fashion?place=home", true);

@@ -4,6 +4,7 @@
 #include "module/app/popup/Popup.h"
 #include "module/app/regional-vlog/film/VlogBoothRenderer.h"
 #include "module/app/studio/shop/CoordiCollectionView.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloHesparo {
 
@@ -19,6 +20,8 @@ public:
     /// The first cell is what the user wears now.
     engine::Ref<CoordiCollectionView> coordiView;
     engine::Ref<engine::SceneObject> noCoordiView;
+    /// In its place when nobody knows whether there are any.
+    engine::Ref<WhyEmpty> why;
     /// Of one place; its "Photo" shows who stands there.
     engine::Ref<engine::Toggle> profilePic;
 

@@ -192,12 +192,19 @@ TEST_F(VlogTest, OutfitsAreChosenForOnesOwnPlaces) {
     EXPECT_EQ(chosen.outfits.at(0).coordiSlotId, "a");
 }
 
-TEST_F(VlogTest, WhoHasNoOutfitsIsLedToTheShop) {
-    world.http.Answer("https://api/CharacterCoordiListRequest", R"({"isSuccess":false})");
+TEST_F(VlogTest, OnlyWhoHasNoOutfitsIsLedToTheShop) {
+    constexpr const char* request = "https://api/CharacterCoordiListRequest";
+    world.http.Answer(request, R"({"isSuccess":false})");
     auto* page = TemplateFactory::Instantiate<DovCoordiCollectionView>();
     page->choice = Choice("VIDEOBOOTH_DANCE");
     page->Open();
     Wait();
+    EXPECT_FALSE(page->noCoordiView->Active());
+    EXPECT_TRUE(page->why->again->Active());
+    world.http.Answer(request, R"({"isSuccess":true,"coordiList":[]})");
+    page->why->OnClickAgain();
+    Wait();
+    EXPECT_FALSE(page->why->Object().Active());
     EXPECT_TRUE(page->noCoordiView->Active());
     engine::ExpectPicture(world.Picture(), std::string(pictures) + "NoOutfits.png");
     page->OnGoShop();
