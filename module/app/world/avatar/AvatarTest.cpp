@@ -240,6 +240,9 @@ TEST_F(AvatarTest, MapsHearOfGesturesButNotOfThoseThatAreTriedOut) {
     world.Run(0.2);
     EXPECT_EQ(me.Get<AvatarMotions>()->PlayingGesture(), "ANI_WAVE");
     EXPECT_EQ(told->value(), "");
+    // It begins again until the user moves, else nobody could buy a short one.
+    world.Run(10);
+    EXPECT_EQ(me.Get<AvatarMotions>()->PlayingGesture(), "ANI_WAVE");
     states.UpdateActionState("ACTION:ANI_WAVE");
     world.Run(0.2);
     EXPECT_EQ(told->value(), "ANI_WAVE");

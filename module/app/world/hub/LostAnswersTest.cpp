@@ -1,7 +1,10 @@
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/widgets/WhyEmpty.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/hub/Errors.h"
+#include "module/app/world/item/quick-slot/QuickSlots.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -49,6 +52,42 @@ TEST(LostAnswers, NoneOfThemEndsTheVisit) {
     EXPECT_EQ(engine::Scenes::Active(), room);
     EXPECT_EQ(entries(), before);
     EXPECT_TRUE(visit.IsInRoom());
+}
+
+/// The first answer of each call is lost, and each search in the catalogue fails at first.
+TEST(LostAnswers, WhatOneNeedsAllTheTimeComesLater) {
+    Visit visit;
+    LoseCatalogue(visit.world);
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    std::set<std::string> lost;
+    size_t answered = 0;
+    auto run = [&](int seconds) {
+        for (int i = 0; i < seconds * 2; ++i) {
+            visit.world.Run(0.5);
+            qwpb::DivisionEvent heartBeat;
+            heartBeat.set_eventtype(qwpb::ET_HeartBeat);
+            visit.Push(heartBeat);
+            for (; answered < visit.server->calls.size(); ++answered) {
+                auto call = visit.server->calls[answered];
+                auto code = lost.insert(call.path).second ? engine::RpcStatus::DeadlineExceeded
+                                                          : engine::RpcStatus::Ok;
+                call.promise.Give(engine::RpcReply{{code, "", {}}, {}});
+            }
+        }
+    };
+    run(30);
+    EXPECT_TRUE(VezeZurozu::Net::RoomController::Find<QuickSlots>()->IsLoaded());
+    for (const char* button : {"Inventory", "Gestures", "Shop", "ShootingCollection"}) {
+        WorldButtonBind::Pressed(button).Raise();
+        run(31);
+        auto lists = engine::Scenes::All<WhyEmpty>();
+        ASSERT_FALSE(lists.empty()) << button;
+        EXPECT_TRUE(lists.front()->again->Active()) << button;
+        WorldPopupUIController::Instance()->CloseAll();
+        run(1);
+    }
 }
 
 }  // namespace

@@ -90,6 +90,30 @@ TEST_P(PlaygroundWalk, EachThingIsReachedWithoutAJumpAndDoesSomething) {
     EXPECT_GT(reached, 30);
 }
 
+TEST_P(PlaygroundWalk, WhoSwimsInThePoolGetsOutAgainWithoutAJump) {
+    const engine::SceneObject& pool = *engine::Scenes::Find("Pool");
+    auto at = [&](float x, float z) { return pool.PointToWorld({x, 0, z}); };
+    for (float x : {-2.5F, 2.5F}) {
+        Thumbs::User().Teleport(pool.PointToWorld({x, 1.4F, 3.5F}), {});
+        walk.world.Run(2);
+        EXPECT_LT(Thumbs::Here().y, 1) << "in the water";
+        EXPECT_TRUE(thumbs.Walk({at(0, 2), at(0, -2.2F), at(0, -6)}))
+            << "stuck at " << pool.PointToLocal(Thumbs::Here()).z;
+        EXPECT_NEAR(Thumbs::Here().y, 0, 0.2F);
+    }
+    // And in again.
+    EXPECT_TRUE(thumbs.Walk({at(0, -2.2F), at(0, 2)}));
+}
+
+TEST_P(PlaygroundWalk, TheBridgeIsWalkedOnceItsLeverIsPulled) {
+    const engine::SceneObject& bridge = *engine::Scenes::Find("Bridge");
+    bridge.Child("Planks")->SetActive(true);
+    Thumbs::User().Teleport(bridge.PointToWorld({-6.5F, 0.1F, 0}), {});
+    walk.world.Run(0.3);
+    EXPECT_TRUE(thumbs.Walk({bridge.PointToWorld({0, 0, 0}), bridge.PointToWorld({6.5F, 0, 0})}))
+        << "stuck at " << bridge.PointToLocal(Thumbs::Here()).x;
+}
+
 TEST_P(PlaygroundWalk, ACartGetsToTheGatesAsWell) {
     Paths paths(Thumbs::Here());
     for (WorldObjectArea* gate : engine::Scenes::All<WorldPortalObjectArea>()) {

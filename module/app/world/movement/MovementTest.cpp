@@ -593,6 +593,18 @@ TEST_F(MovementTest, WhoGetsUpIsSeenMovingAsHeDoesThen) {
     EXPECT_EQ(getUp("JUMP_IDLE:JUMPING"), QUVELO_STATE::JUMP_IDLE);
 }
 
+TEST_F(MovementTest, WhoComesOutOfTheShopInTheAirIsSeenBelowTheParachute) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& states = *me.Get<QuveloStateController>();
+    for (int i = 0; i < 2; ++i) {
+        states.UpdateMoveState(MOVE_STATE::IDLE, JUMP_STATE::PARACHUTE);
+        EXPECT_EQ(me.Get<AvatarMotions>()->Number("JumpState"), float(JUMP_STATE::PARACHUTE));
+        // What was tried on ends so.
+        states.UpdateActionState("IDLE");
+    }
+}
+
 TEST_F(MovementTest, WhoDancesStopsWhereHeTakesAPlace) {
     Begin();
     auto& states = *Come("me").Get<QuveloStateController>();

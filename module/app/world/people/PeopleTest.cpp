@@ -4,6 +4,7 @@
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/Followings.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/state/WorldFlags.h"
@@ -429,6 +430,25 @@ TEST_F(PeopleInRoomTest, FiguresOfOneAccountHaveACardEach) {
         ASSERT_TRUE(card);
         EXPECT_EQ(card->description->text, name);
     }
+}
+
+TEST_F(PeopleInRoomTest, WhoFollowsAtOnceIsntAskedBackByALateAnswer) {
+    auto& followings = scene.Add<VezeZurozu::Net::Followings>();
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test",
+                      R"({"isSuccess":true,"users":[{"userId":"bob","following":false}]})");
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    world.Run(0.5);
+    size_t before = world.http.Requests().size();
+    world.http.Hold();
+    WorldUserProfilePopup::Show("bob");
+    world.Run(0.5);
+    followings.SetFollowing("bob", true);
+    while (before < world.http.Requests().size()) world.http.Release(before++);
+    world.Run(0.5);
+    EXPECT_TRUE(followings.IsFollowing("bob"));
 }
 
 TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {

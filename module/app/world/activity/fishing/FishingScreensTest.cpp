@@ -18,6 +18,9 @@ class FishingScreensTest : public ScreenTest {
 protected:
     FishingScreensTest() {
         UseOwnContent(world);
+        ShowTackle();
+    }
+    void ShowTackle() {
         ShowCatalogue(world, R"({"contents": [
             {"id": "QW_ITEM_BAMBOOROD", "title": "Rod", "keywords": ["worlditem"]},
             {"id": "QW_ITEM_CARBONROD", "title": "Rod", "price": 120, "keywords": ["worlditem"]},
@@ -54,6 +57,23 @@ TEST_F(FishingScreensTest, RodsAndBaitsCanBeChosen) {
     world.Run(1);
     world.Settle();
     ExpectLook(folder, "Tackle");
+}
+
+TEST_F(FishingScreensTest, WhatCouldntBeHadCanBeAskedForAgain) {
+    LoseCatalogue(world);
+    WorldFishingItemController::Show(true);
+    BuyFishingItemPopup::Enter();
+    world.Run(1);
+    WorldList* lists[] = {WorldBasePopup::FindActive<WorldFishingItemController>()->list.Get(),
+                          WorldBasePopup::FindActive<BuyFishingItemPopup>()->list.Get()};
+    ShowTackle();
+    for (WorldList* list : lists) {
+        auto& why = *list->empty->Get<WhyEmpty>();
+        EXPECT_TRUE(why.again->Active());
+        why.OnClickAgain();
+        world.Run(1);
+        EXPECT_GT(list->Count(), 0);
+    }
 }
 
 TEST_F(FishingScreensTest, TheShopByTheWater) {

@@ -62,6 +62,18 @@ TEST_F(ShootingLookTest, CostumesTellWhatTheyBring) {
     ExpectLook(folder, "Costumes");
 }
 
+TEST_F(ShootingLookTest, CostumesThatCouldntBeHadCanBeAskedForAgain) {
+    LoseCatalogue(world);
+    WorldShootingCollectionPopup::Show();
+    world.Run(31);
+    auto* popup = WorldBasePopup::FindActive<WorldShootingCollectionPopup>();
+    EXPECT_EQ(popup->text_count->text, "");
+    ShowCatalogue(world, R"({"contents":[{"id":"HAT_00","keywords":["pindlewick_clothes"]}]})");
+    popup->collectionView->empty->Get<WhyEmpty>()->OnClickAgain();
+    world.Run(0.5);
+    EXPECT_EQ(popup->collectionView->Count(), 1);
+}
+
 TEST_F(ShootingLookTest, TheScreenOfWhoShoots) {
     auto* ui = WorldBasePopup::Create<WorldShootingContollerUI>(WorldBasePopup::LAYER::CONTENTS);
     ui->Open();

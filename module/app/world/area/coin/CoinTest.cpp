@@ -76,6 +76,15 @@ TEST_F(CoinTest, WhoRunsThroughACoinGetsItOnce) {
     EXPECT_EQ(Coin("A").Status(), Status::WAIT_REWARD);
 }
 
+TEST_F(CoinTest, ACoinWhoseLookCouldntBeHadComesLater) {
+    std::string look = std::exchange(Coin("A").resKey, "nowhere");
+    Coin("A").Load();
+    world.Run(1);
+    Coin("A").resKey = look;
+    world.Run(2);
+    EXPECT_TRUE(world.RunUntil([this] { return Coin("A").Status() == Status::READY; }, 5));
+}
+
 TEST_F(CoinTest, OnlyACoinThatWasRefusedCanBeTriedAgain) {
     Spawn("a");
     Walk("me", {0, 0, 0});
