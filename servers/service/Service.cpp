@@ -457,6 +457,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
         for (const auto& [id, count] : owned(user))
             items.Add(engine::Json::Object().Set("id", id).Set("qty", count));
         json.Set("hasItems", std::move(items));
+        const Balance left = Earn(user, {});
+        json.Set("user", engine::Json::Object().Set("coin", left.coins).Set("vokk", left.vokk));
     }
     Sticker(path, request.body, json);
     Outfit(path, user, request.body, json);

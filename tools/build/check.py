@@ -25,7 +25,7 @@ LAYERS = [
     "module/app/world-protocol module/app/state", "module/app/application",
     "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",
     "module/app/world-network", "module/app/bridge module/app/links",
-    "module/app/entry module/app/room-common module/app/master-data",
+    "module/app/entry module/app/room-common module/app/master-data module/app/orders",
     "module/app/game-system", "module/app/creator", "module/app/home", "module/app/camera", "module/app/studio",
     "module/app/media-editor", "module/app/regional-vlog", "module/app/regional-ugc-facecode",
     "module/app/world/screen", "module/app/world/room module/app/world/shared",
@@ -174,6 +174,14 @@ def unseen_popups():
     return faults
 
 
+def payments_elsewhere():
+    """Who pays by himself pays twice when an answer is lost: `Payment` knows what to do then."""
+    names = lines_of(["git", "grep", "-lE", "--untracked", r"\bPayment(Bundle)?Request\b", "--", "module/*.cpp", "module/*.h"])
+    allowed = re.compile(r"Test\.cpp$|^module/app/orders/|^module/QUVELO\.API/economy/PurchaseRequests\.h$")
+    return [f"{name}: PaymentRequest: pay through module/app/orders/Payment.h" for name in names
+            if name and not allowed.search(name)]
+
+
 def format_faults(names, fix):
     if fix:
         subprocess.run(["clang-format-19", "-i", *names], check=True)
@@ -221,6 +229,7 @@ def main():
     faults += regional_texts()
     faults += korean_particles()
     faults += unseen_popups()
+    faults += payments_elsewhere()
     if "--quick" not in options:
         faults += compiled(names)
     print("\n".join(faults) if faults else f"{len(names)} files are fine")

@@ -5,7 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/QuveloServiceRequest.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -36,9 +36,7 @@ Credits Credits::Now() {
 }
 
 void Credits::SyncUnlessHeard(const QuveloServiceRequestBase& answer) {
-    constexpr int serverFailed = 500;
-    if (answer.isNetworkError() || answer.Status() >= serverFailed)
-        NativeProxyService::SyncCredit();
+    if (IsUnanswered(answer)) NativeProxyService::SyncCredit();
 }
 
 CreditsHold::CreditsHold(Credits shown) : id_(++holds->last) { holds->shown[id_] = shown; }

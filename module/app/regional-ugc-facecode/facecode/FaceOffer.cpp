@@ -8,7 +8,6 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.API/economy/PurchaseRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -18,7 +17,7 @@
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyService.h"
-#include "module/app/home/store/AskQuantity.h"
+#include "module/app/orders/Payment.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-vlog/service/RegionalService.h"
@@ -45,27 +44,22 @@ engine::RoutineOf<bool> KeepOldFace() {
     co_return bool(kept);
 }
 
-engine::RoutineOf<bool> Pay(std::vector<QuveloContent> missing, std::string faceCode) {
-    std::vector<RequestParameters> order;
+engine::RoutineOf<Orders::End> Pay(std::vector<QuveloContent> missing, std::string faceCode) {
+    Payment payment{.origin = "DOVHTML", .place = "facecode"};
     for (const QuveloContent& item : missing) {
-        order.push_back(
-            {{"itemCode", item.id}, {"category", engine::EnumName(item.property)}, {"qty", 1}});
+        payment.items.push_back(
+            {item.id,
+             {{"itemCode", item.id}, {"category", engine::EnumName(item.property)}, {"qty", 1}}});
     }
-    auto request = co_await QuveloServiceManager::PaymentRequest(order, "DOVHTML", "facecode");
-    auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (paid) {
-        QuveloUserInfo::Instance().coin = paid->coin;
-        QuveloUserInfo::Instance().vokk = paid->vokk;
-    } else if (!request.isNetworkError() || !co_await HasComeAllTheSame(missing.front().id, 0)) {
-        engine::Log::Error(request.Text() + " - " + request.ErrorMessage());
-        Credits::SyncUnlessHeard(request);
-        co_return false;
-    }
+    auto paid = co_await Payment::Make(std::move(payment));
+    if (paid.end == Orders::End::Refused)
+        engine::Log::Error(paid.answer.Text() + " - " + paid.answer.ErrorMessage());
+    if (paid.end != Orders::End::Come) co_return paid.end;
     for (const QuveloContent& item : missing) {
         if (!item.hasItem()) QuveloAccountUser::UpdateMyItem(item.id);
     }
     FaceCodeController::Tell("facecode.pay", faceCode);
-    co_return true;
+    co_return Orders::End::Come;
 }
 
 /// The shell keeps it as the user's. What it refuses isn't worn either.
@@ -183,8 +177,14 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
     }
 
     std::vector<QuveloContent> missing = offer.Missing();
-    if (!missing.empty() && !co_await Pay(std::move(missing), offer.faceCode))
-        co_return End::Failed;
+    if (!missing.empty()) {
+        // It has a cover of its own, which doesn't stay for ever.
+        loading.Dispose();
+        Orders::End paid = co_await Pay(std::move(missing), offer.faceCode);
+        if (paid == Orders::End::Refused) co_return End::Failed;
+        if (paid == Orders::End::Unknown) co_return End::Cancelled;
+        loading = Loading::Create();
+    }
     if (!co_await Wear(offer.Worn())) co_return End::Failed;
     // Nothing depends on whether its creator hears of it.
     auto told =

@@ -5,6 +5,7 @@
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
@@ -164,13 +165,16 @@ TEST_F(FaceOfferTest, NothingIsPaidOrWornUntilAllAgree) {
     EXPECT_EQ(Asked("addUseNums"), 0);
 }
 
-TEST_F(FaceOfferTest, WhatWasPaidIsWornAlthoughTheAnswerIsLost) {
-    world.http.Answer("https://api/PaymentRequest_v3",
-                      {.failure = engine::HttpResponse::Failure::Connection, .error = "cut"});
-    world.http.Answer("https://api/AccountUser_v5",
-                      R"({"isSuccess": true, "hasItems": [{"id": "HAR_05", "qty": 1},
-                          {"id": "HAT_00", "qty": 1}, {"id": "GLS_00", "qty": 1}]})");
-    EXPECT_EQ(Wait(saving.Save(Offer())), End::Saved);
+TEST_F(FaceOfferTest, WhatWasPaidIsWornHoweverAnswersGetLost) {
+    Till till(world, "https://api/");
+    const FaceOffer offer = Offer();
+    auto save = [&] { return Wait(saving.Save(offer)) == End::Saved; };
+    // The order that never arrives.
+    world.Expect(" - ");
+    till.ExpectOnePayment(save, [&till] {
+        till.owned.clear();
+        QuveloAccountUser::Apply(R"({"hasItems": [], "user": {"coin": 500, "vokk": 5}})");
+    });
     EXPECT_NE(Worn(AccessoryHeadwear), "");
     EXPECT_EQ(Offer().BuyCount(), 0);
 }

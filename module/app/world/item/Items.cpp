@@ -10,7 +10,8 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/app/home/store/AskQuantity.h"
+#include "module/app/orders/AccountSync.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/state/WorldFlags.h"
@@ -299,47 +300,56 @@ engine::Routine Items::Use(Row row, std::string target, engine::Promise<> used) 
         co_await answer;
         if (answer.isCanceled()) co_return;
         World::SetAttachObjectEvent::Send("").Then(
-            *this, [this, row, target, used](const auto&) { Ask(row, target, used); },
+            *this, [this, row, target, used](const auto&) { Start(UseOne(row, target, used)); },
             OnRpcException());
         co_return;
     }
-    Ask(row, target, used);
+    co_await UseOne(row, target, used);
 }
 
-void Items::Ask(const Row& row, const std::string& target, const engine::Promise<>& used) {
+namespace {
+
+using Failure = std::shared_ptr<engine::RpcStatus>;
+
+engine::RoutineOf<Orders::End> SendUse(std::string key, std::string target, Failure failure) {
     auto* server = Static<World::RpcManager>::Instance();
-    // A double tap uses one.
-    if (!server || !asked_.emplace(row->key, target).second) return;
-    int owned = QuveloAccountUser::GetItemQuantity(row->key);
-    server->UseItem(row->key, target)
-        .Then(
-            *this,
-            [this, row, target, used](const qwpb::ResUseItem& response) {
-                engine::Dispatcher::Start(SetOwned(row->key, response.item().count()));
-                OnUsed(row, target, used);
-            },
-            [this, row, target, used, owned](const engine::RpcStatus& status,
-                                             const std::string& rpc) {
-                if (IsLost(status)) {
-                    Start(
-                        FindOut(row, target, used, owned, [=] { OnRpcException()(status, rpc); }));
-                } else {
-                    asked_.erase({row->key, target});
-                    OnRpcException()(status, rpc);
-                }
-            });
+    if (!server) co_return Orders::End::Refused;
+    auto response = co_await server->UseItem(key, target);
+    if (response) {
+        engine::Dispatcher::Start(SetOwned(key, response->item().count()));
+        co_return Orders::End::Come;
+    }
+    *failure = CallFailure(response.Error());
+    co_return IsLost(*failure) ? Orders::End::Unknown : Orders::End::Refused;
 }
 
-engine::Routine Items::FindOut(Row row, std::string target, engine::Promise<> used, int before,
-                               std::function<void()> failed) {
-    auto owned = co_await AskQuantity(row->key);
-    if (owned && *owned < before) co_return OnUsed(row, target, used);
-    asked_.erase({row->key, target});
-    failed();
+/// Then there are fewer than before.
+engine::RoutineOf<std::optional<Orders::Things>> LookForUse(engine::Json before) {
+    auto [use, then] = before.MemberAt(0);
+    const std::string key(then["id"].Text());
+    if (!co_await AccountSync::Items({key})) co_return std::nullopt;
+    bool isUsed = QuveloAccountUser::GetItemQuantity(key) < then["qty"].AsInt();
+    co_return isUsed ? Orders::Things{std::string(use)} : Orders::Things();
+}
+
+}  // namespace
+
+engine::Routine Items::UseOne(Row row, std::string target, engine::Promise<> used) {
+    auto failure = std::make_shared<engine::RpcStatus>();
+    Orders::One order{.look = LookForUse, .covers = false};
+    order.things.Set("use " + row->key + " on " + target,
+                     engine::Json::Object()
+                         .Set("id", row->key)
+                         .Set("qty", QuveloAccountUser::GetItemQuantity(row->key)));
+    order.make = [key = row->key, target, failure](const auto&) {
+        return SendUse(key, target, failure);
+    };
+    Orders::End end = co_await Orders::Make(std::move(order));
+    if (end == Orders::End::Come) OnUsed(row, target, used);
+    if (end == Orders::End::Refused) OnRpcException()(*failure, "UseItem");
 }
 
 void Items::OnUsed(const Row& row, const std::string& target, const engine::Promise<>& used) {
-    asked_.erase({row->key, target});
     used.Give(engine::Nothing());
     if (!row->toast_message.empty()) {
         WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());

@@ -50,10 +50,8 @@ private:
     bool MayUse(const MasterData::ItemRow& row, ITEM_TYPE type, const std::string& target) const;
     bool HasRoomAbove(const MasterData::ItemRow& row, ITEM_TYPE type) const;
     engine::Routine Use(Row row, std::string target, engine::Promise<> used);
-    void Ask(const Row& row, const std::string& target, const engine::Promise<>& used);
-    /// The answer was lost. When there are fewer of them than before, it was used all the same.
-    engine::Routine FindOut(Row row, std::string target, engine::Promise<> used, int before,
-                            std::function<void()> failed);
+    /// A double tap uses one.
+    engine::Routine UseOne(Row row, std::string target, engine::Promise<> used);
     void OnUsed(const Row& row, const std::string& target, const engine::Promise<>& used);
     engine::Routine AskToEnd(Row row);
 
@@ -73,8 +71,6 @@ private:
 
     std::map<std::string, List, std::less<>> active_;
     engine::Event<const std::string&> changed_;
-    /// Items and targets that the server is being asked for.
-    std::set<std::pair<std::string, std::string>> asked_;
     engine::RoutineHandle waiting_;
 };
 

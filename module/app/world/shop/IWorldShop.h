@@ -22,11 +22,12 @@ public:
     virtual void StartPurchase(const QuveloContent& content, int count, Question question,
                                Bought bought) = 0;
     /// One of several things for the hand, after a look at their pictures. Whoever wants it is asked once more by
-    /// `mayPay`.
+    /// `mayPay`. Like a vehicle it is owed until `Orders::Arrived`: the next tap brings it, and nothing is paid.
     virtual void PurchaseAttachObject(const std::vector<std::string>& icons,
                                       const QuveloContent& content,
                                       std::function<engine::RoutineOf<bool>()> mayPay,
                                       Bought bought) = 0;
+    virtual void PurchaseVehicle(const QuveloContent& content, Bought bought) = 0;
     virtual void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) = 0;
     /// Paid through the room's server, not the service.
     virtual void StartPurchasePackage(const std::string& packageKey, Bought bought) = 0;

@@ -4,6 +4,7 @@
 #include "module/app/home/cards/Card.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
@@ -78,6 +79,34 @@ TEST_F(ShopTest, PaysWhatItCostsAndCountsWhatWasBought) {
     EXPECT_EQ(Buy(Bubbles(), 1), "33205");
     EXPECT_EQ(Buy(Bubbles(), 0), "silent");
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+}
+
+TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
+    Begin();
+    Come("me");
+    Till till(world);
+    QuveloContent cap = Bubbles();
+    cap.id = "HAT_00";
+    cap.isFixedTerm = true;
+    cap.fixedTermItems = {{.price = 30, .fixedTerm = 7}};
+    std::string told;
+    auto hear = [&told](const std::string& error) { told = error; };
+    auto bought = [&] {
+        world.Run(10);
+        return told.empty();
+    };
+    till.ExpectOnePayment([&] {
+        told = "silent";
+        shop.StartPurchase(Bubbles(), 1, IWorldShop::Question::None, hear);
+        return bought();
+    });
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), till.owned["item_bubbles"]);
+    till.ExpectOnePayment([&] {
+        told = "silent";
+        shop.StartPurchaseList({cap}, hear);
+        return bought();
+    });
+    EXPECT_EQ(Balance::Of("coin"), till.coins);
 }
 
 TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {

@@ -5,13 +5,12 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.API/economy/PurchaseRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/home/store/AskQuantity.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/orders/AccountSync.h"
+#include "module/app/orders/Payment.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/state/WorldFlags.h"
@@ -30,7 +29,6 @@ ENGINE_COMPONENT(QuveloWorld::WorldShopController, "QuveloWorld.WorldShopControl
 namespace QuveloWorld {
 
 using VezeZurozu::Net::Extensions;
-namespace Service = Quvelo::Services::QuveloServiceManager;
 
 namespace {
 
@@ -157,25 +155,32 @@ void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& i
                                                const QuveloContent& content,
                                                std::function<engine::RoutineOf<bool>()> mayPay,
                                                Bought bought) {
-    auto* popup = BuyAttachObjectPopup::Create(icons, content);
-    if (!popup) return;
+    const bool isOwed = Orders::IsOwed(content.id);
+    auto* popup = isOwed ? nullptr : BuyAttachObjectPopup::Create(icons, content);
+    if (!popup && !isOwed) return;
     bought =
         Counted("qw_stackable_buy", engine::Json::Object().Set("id", content.id).Set("count", 1),
                 std::move(bought));
-    Start(AskAndBuy(popup, content, 1, std::move(bought), std::move(mayPay)));
+    Start(AskAndBuy(popup, content, 1, std::move(bought), Kind::Fetched, std::move(mayPay)));
+}
+
+void WorldShopController::PurchaseVehicle(const QuveloContent& content, Bought bought) {
+    Start(AskAndBuy(nullptr, content, 1, std::move(bought), Kind::Fetched));
 }
 
 engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, QuveloContent content,
-                                               int count, Bought bought,
+                                               int count, Bought bought, Kind kind,
                                                std::function<engine::RoutineOf<bool>()> mayPay) {
     if (question) {
         bool agrees = co_await question->Open();
-        if (agrees && mayPay) agrees = co_await mayPay();
         if (!agrees) co_return;
     }
+    if (mayPay && !co_await mayPay()) co_return;
     Price price;
     price.Add(content, content.price * float(count));
-    if (CanPay(price)) co_await Pay({content}, count, false, std::move(bought));
+    // The money may be gone for it already.
+    if (Orders::MayBePaid(content.id) || CanPay(price))
+        co_await Pay({content}, count, kind, std::move(bought));
 }
 
 void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,
@@ -185,32 +190,25 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
     for (const QuveloContent& content : contents) {
         price.Add(content, content.shortestFixedTermPrice());
     }
-    if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, true, std::move(bought)));
+    if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, Kind::List, std::move(bought)));
 }
 
-engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
-                                         bool isList, Bought bought) {
-    auto loading = Loading::Create();
-    const std::string& first = contents.front().id;
-    int before = QuveloAccountUser::GetItemQuantity(first);
-    std::vector<Quvelo::Services::RequestParameters> orders;
-    for (const QuveloContent& content : contents) orders.push_back(OrderOf(content, count, isList));
-    auto request = Service::PaymentRequest(orders, "WORLD", "world");
-    co_await request;
-    auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (!paid) {
-        if (request.isNetworkError() && co_await HasComeAllTheSame(first, before)) {
-            for (const QuveloContent& content : contents) {
-                if (content.id != first) Extensions::SetCount(content, count);
-            }
-            co_return Tell(bought, "");
-        }
-        std::string code = request.ErrorCode();
+engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count, Kind kind,
+                                         Bought bought) {
+    const bool isList = kind == Kind::List;
+    Payment payment{
+        .count = count, .origin = "WORLD", .place = "world", .isFetched = kind == Kind::Fetched};
+    for (const QuveloContent& content : contents)
+        payment.items.push_back({content.id, OrderOf(content, count, isList)});
+    auto paid = co_await Payment::Make(std::move(payment));
+    if (paid.end == Orders::End::Unknown) co_return;
+    if (paid.end == Orders::End::Refused) {
+        std::string code = paid.answer.ErrorCode();
         co_return Tell(bought, code.empty() ? serverError : code);
     }
-    Balance::Set(Balance::Coin, paid->coin);
-    Balance::Set(Balance::Vokk, paid->vokk);
     for (const QuveloContent& content : contents) {
+        // Else the account has told it.
+        if (!paid.answer.isSuccess()) break;
         int owned = isList ? 0 : QuveloAccountUser::GetItemQuantity(content.id);
         Extensions::SetCount(content, owned + count);
     }
@@ -227,24 +225,33 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
     auto package = MasterData::ItemPackage::Get(packageKey);
     if (!package) co_return;
     auto content = co_await QuveloContentsExtention::FindContentAsync(package->item_id);
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!content || !server) co_return;
+    if (!content || !Static<World::RpcManager>::Instance()) co_return;
     Price price;
     price.Add(*content, content->price * float(package->item_count));
     if (!CanPay(price)) co_return;
-    auto loading = Loading::Create();
-    int before = QuveloAccountUser::GetItemQuantity(content->id);
+    Orders::One order{.count = package->item_count, .look = AccountSync::MoreOf};
+    order.things.Set(content->id, AccountSync::Now(content->id));
+    order.make = [packageKey, content = *content](const auto&) {
+        return BuyPackage(packageKey, content);
+    };
+    Orders::End end = co_await Orders::Make(std::move(order));
+    if (end != Orders::End::Unknown) Tell(bought, end == Orders::End::Come ? "" : serverError);
+}
+
+engine::RoutineOf<Orders::End> WorldShopController::BuyPackage(std::string packageKey,
+                                                               QuveloContent content) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server) co_return Orders::End::Refused;
     auto response = co_await server->BuyPackageItem(packageKey);
     if (!response) {
-        bool hasCome = IsLost(CallFailure(response.Error())) &&
-                       co_await HasComeAllTheSame(content->id, before);
-        co_return Tell(bought, hasCome ? "" : serverError);
+        co_return IsLost(CallFailure(response.Error())) ? Orders::End::Unknown
+                                                        : Orders::End::Refused;
     }
     // These are what is left and owned now, also when that is nothing.
     const qwpb::CashItem& cash = response->cash();
     if (response->has_cash()) Balance::Set(cash.cashid(), cash.cash());
-    if (response->has_item()) Extensions::SetCount(*content, response->item().count());
-    Tell(bought, "");
+    if (response->has_item()) Extensions::SetCount(content, response->item().count());
+    co_return Orders::End::Come;
 }
 
 }  // namespace QuveloWorld

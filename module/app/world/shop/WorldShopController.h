@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "module/app/orders/Orders.h"
 #include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/shop/IWorldShop.h"
 
@@ -19,6 +20,7 @@ public:
     void PurchaseAttachObject(const std::vector<std::string>& icons, const QuveloContent& content,
                               std::function<engine::RoutineOf<bool>()> mayPay,
                               Bought bought) override;
+    void PurchaseVehicle(const QuveloContent& content, Bought bought) override;
     void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) override;
     void StartPurchasePackage(const std::string& packageKey, Bought bought) override;
     void EnterShopPopup(const std::string& contentId = {}) override;
@@ -44,10 +46,19 @@ private:
     bool CanPay(const Price& price);
     engine::Routine OfferMore(bool vokk);
 
+    enum class Kind : uint8_t {
+        Single,
+        /// Where it is sold so, for a while only.
+        List,
+        /// Owed until it is there.
+        Fetched
+    };
     engine::Routine AskAndBuy(BuyConfirmPopup* question, QuveloContent content, int count,
-                              Bought bought, std::function<engine::RoutineOf<bool>()> mayPay = {});
-    engine::Routine Pay(std::vector<QuveloContent> contents, int count, bool isList, Bought bought);
+                              Bought bought, Kind kind = Kind::Single,
+                              std::function<engine::RoutineOf<bool>()> mayPay = {});
+    engine::Routine Pay(std::vector<QuveloContent> contents, int count, Kind kind, Bought bought);
     engine::Routine PayPackage(std::string packageKey, Bought bought);
+    static engine::RoutineOf<Orders::End> BuyPackage(std::string packageKey, QuveloContent content);
     static void Tell(const Bought& bought, const std::string& error);
 
     /// The server is being told that the user shops, or has been.

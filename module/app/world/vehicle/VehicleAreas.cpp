@@ -1,8 +1,11 @@
 #include "module/app/world/vehicle/VehicleAreas.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/area/SoldContent.h"
 #include "module/app/world/room/IVehicles.h"
@@ -22,6 +25,12 @@ using VezeZurozu::Net::RoomController;
 
 namespace {
 engine::Global<engine::Ref<WorldVehicleObjectArea>> rentedAt;
+
+bool IsRiding(std::string_view name) {
+    auto* vehicles = RoomController::Find<IVehicles>();
+    const auto* vehicle = vehicles ? vehicles->Of(VezeZurozu::Net::Account::id()) : nullptr;
+    return vehicle && vehicle->name == name;
+}
 }  // namespace
 
 void WorldVehicleGetOnObjectArea::OnClick() {
@@ -42,16 +51,21 @@ void WorldVehicleObjectArea::OnClick() { Start(LetChoose()); }
 
 engine::Routine WorldVehicleObjectArea::LetChoose() {
     auto cost = Cost();
-    auto chosen = co_await BuyVehiclePopup::Choose(settings, cost);
+    const bool isOwed = cost && Orders::IsOwed(cost->id);
+    auto chosen = co_await BuyVehiclePopup::Choose(settings, isOwed ? std::nullopt : cost);
     if (!chosen) co_return;
     if (!cost) co_return Rent(chosen);
     auto* shop = RoomController::Find<IWorldShop>();
     if (!shop) co_return;
-    // What has gone wrong was shown.
-    auto bought = [self = engine::Ref(this), chosen](const std::string& error) {
-        if (self && error.empty()) self->Rent(chosen);
+    // What has gone wrong was shown. Who has gone on meanwhile isn't led back: it is owed.
+    auto bought = [self = engine::Ref(this), chosen, id = cost->id](const std::string& error) {
+        if (!self || !error.empty() || !self->IsNear()) return;
+        self->Rent(chosen);
+        engine::WatchOnce(
+            *self, [name = chosen->name] { return IsRiding(name); }, std::identity(),
+            [id](bool) { Orders::Arrived(id); });
     };
-    shop->StartPurchase(*cost, 1, IWorldShop::Question::None, bought);
+    shop->PurchaseVehicle(*cost, bought);
 }
 
 void WorldVehicleObjectArea::Rent(const engine::Shared<WorldVehicleObjectSetting>& setting) {

@@ -1,4 +1,7 @@
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/ServerCodes.h"
@@ -17,6 +20,8 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/shop/WorldShopController.h"
+#include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/PlayerShape.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -341,6 +346,48 @@ TEST_F(VehicleTest, ARentalThatWasRefusedDoesNotLeadBackToItsStand) {
     world.Run(0.1);
     Create("me", "v", "Scooter");
     EXPECT_LT(glm::length(PlaceOf("me")), 1);
+}
+
+TEST_F(VehicleTest, APaidRideIsOwedUntilItIsThere) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    QuveloAccountUser::Apply(R"({"user":{"coin":500}})");
+    ShowCatalogue(world, R"({"contents":[{"id":"ticket","price":30}]})");
+    Till till(world);
+    scene.Add<WorldShopController>();
+    auto& stand = world.Create("Stand");
+    stand.Add<engine::Collider>([](engine::Collider& reach) {
+        reach.kind = engine::Collider::Kind::Sphere;
+        reach.radius = 3;
+    });
+    auto& area = stand.Add<WorldVehiclePaidObjectArea>([&](WorldVehiclePaidObjectArea& added) {
+        added.id = "ticket";
+        added.settings = {vehicles.SettingOf("Scooter")};
+    });
+    ASSERT_TRUE(world.RunUntil([&] { return area.IsNear(); }, 2));
+    auto wanted = [this] {
+        auto names = server.Names();
+        return std::ranges::count(names, "CreateVehicle");
+    };
+    for (bool isOwed : {false, true}) {
+        area.OnClick();
+        world.Run(1);
+        auto* popup = WorldBasePopup::FindActive<BuyVehiclePopup>();
+        ASSERT_TRUE(popup);
+        EXPECT_EQ(popup->cost->Active(), !isOwed);
+        popup->OnConfirm();
+        world.Run(1);
+        // Each call waits for the end of the one before.
+        for (int call = 0; call < (isOwed ? 1 : 3); ++call) {
+            world.Run(6);
+            EXPECT_EQ(wanted(), 1);
+            if (!isOwed) Lose();
+        }
+        world.Run(5);
+    }
+    Create("me", "v", "Scooter");
+    EXPECT_EQ(till.paid, 1);
+    EXPECT_FALSE(Orders::IsOwed("ticket"));
 }
 
 TEST_F(VehicleTest, SmallDriversFallWithTheirVehicle) {

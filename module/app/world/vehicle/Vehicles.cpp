@@ -449,29 +449,34 @@ bool Vehicles::FitsPlace(const WorldVehicleObjectSetting& setting) const {
     return !refusal;
 }
 
-void Vehicles::OnClickVehicleObject(const std::string& name) { Start(Insist(name)); }
+void Vehicles::OnClickVehicleObject(const std::string& name) {
+    if (insisting_.Done()) insisting_ = Start(Insist(name));
+}
 
-/// It may have been paid for. That the room tells of it counts, not the answer.
+/// It may have been paid for. That the room tells of it counts, not the answer. Each call waits for the end of the one
+/// before, or two vehicles come.
 engine::Routine Vehicles::Insist(std::string name) {
     constexpr int tries = 3;
-    constexpr double patience = 5;
-    engine::RpcStatus failure{engine::RpcStatus::DeadlineExceeded, "", {}};
+    constexpr double patience = 2;
+    engine::RpcStatus failure;
+    auto isThere = [this, &name] {
+        const Vehicle* vehicle = Of(Account::id());
+        return vehicle && vehicle->name == name;
+    };
     for (int i = 0; i < tries; ++i) {
         auto created = Static<World::RpcManager>::Instance()->CreateVehicle(name);
-        auto isThere = [this, &name] {
-            const Vehicle* vehicle = Of(Account::id());
-            return vehicle && vehicle->name == name;
-        };
-        co_await engine::While([&, until = engine::Time::Real() + patience] {
-            return created.Waiting() && !isThere() && engine::Time::Real() < until;
-        });
+        co_await engine::While([&] { return created.Waiting() && !isThere(); });
         if (isThere()) co_return;
-        if (created.Waiting()) continue;
         auto answer = created.Take();
         if (answer) co_return;
         failure = VezeZurozu::Net::CallFailure(answer.Error());
         if (!VezeZurozu::Net::IsLost(failure)) break;
         co_await engine::Until(VezeZurozu::Net::IsRoomConnected);
+        // The room may tell of it only now.
+        co_await engine::While([&, until = engine::Time::Real() + patience] {
+            return !isThere() && engine::Time::Real() < until;
+        });
+        if (isThere()) co_return;
     }
     // The next one comes where the user is then.
     WorldVehicleObjectArea::Forget();

@@ -92,6 +92,7 @@ private:
     /// When the vehicle's action was played last, in real time.
     double actedAt_ = -1e9;
     std::map<std::string, Ride, std::less<>> rides_;
+    engine::RoutineHandle insisting_;
 };
 
 }  // namespace QuveloWorld

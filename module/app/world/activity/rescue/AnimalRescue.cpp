@@ -142,6 +142,15 @@ void AnimalRescue::ReqAnimalRescueUserData() {
         });
 }
 
+engine::RoutineOf<bool> AnimalRescue::AskUserData() {
+    if (!Server()) co_return false;
+    auto told = co_await Server()->GetAnimalRescueUserInfo();
+    auto* rescue = RoomController::Find<AnimalRescue>();
+    if (!told || !rescue) co_return false;
+    rescue->OnUserData(*told);
+    co_return true;
+}
+
 void AnimalRescue::OnUserData(const qwpb::ResGetAnimalRescueUserInfo& told) {
     user.Set(told);
     left_ = told.equipanimal();

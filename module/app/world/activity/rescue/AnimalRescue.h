@@ -28,6 +28,8 @@ public:
     void SetLevel(const std::string& animal, int32_t level);
     /// What the user has is asked anew: an answer that changed it was lost.
     void Reload() { ReqAnimalRescueUserData(); }
+    /// The same, once; false when nobody answers.
+    static engine::RoutineOf<bool> AskUserData();
     /// For who has cleared that area so often.
     void RequestMileageReward(const std::string& area, int32_t step, std::function<void()> received,
                               std::function<void()> failed);

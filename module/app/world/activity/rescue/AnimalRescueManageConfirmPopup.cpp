@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -137,21 +138,47 @@ void Popup::OnCancel() {
     type_ == TYPE::LEVELUP ? ShowType(TYPE::TOGGLE) : WorldBasePopup::OnCancel();
 }
 
-void Popup::LevelUp() {
-    Rescue()->managing.Ask(
-        [&] { return Static<Server>::Instance()->LevelUpAnimalRescue(animal_->item_id); },
-        [self = engine::Ref(this)](const qwpb::ResLevelUpAnimalRescue& told) {
-            Balance::Set(AnimalRescueUser::Currency, told.coin());
-            if (!Rescue()->user.GetAnimalInfo(told.animalid())) {
-                return Debug::LogErrorFormat(
-                    "[AnimalRescue.GetAnimalInfo] Not found animal id: {0}", told.animalid());
-            }
-            Rescue()->SetLevel(told.animalid(), told.level());
-            if (!self) return;
-            self->goLevelUpEffect->SetActive(false);
-            self->goLevelUpEffect->SetActive(true);
-        },
-        LogFailure("LevelUpAnimalRescue"));
+void Popup::LevelUp() { Start(BuyLevel(animal_->item_id, Present()->level)); }
+
+namespace {
+
+engine::RoutineOf<Orders::End> SendLevelUp(std::string animal) {
+    if (!Static<Server>::Instance()) co_return Orders::End::Refused;
+    auto told = co_await Static<Server>::Instance()->LevelUpAnimalRescue(animal);
+    if (!told) {
+        auto status = VezeZurozu::Net::CallFailure(told.Error());
+        Debug::LogErrorFormat("[AnimalRescue.LevelUpAnimalRescue] error: {0}", status.detail);
+        co_return VezeZurozu::Net::IsLost(status) ? Orders::End::Unknown : Orders::End::Refused;
+    }
+    Balance::Set(AnimalRescueUser::Currency, told->coin());
+    if (!Rescue()) co_return Orders::End::Come;
+    if (Rescue()->user.GetAnimalInfo(told->animalid())) {
+        Rescue()->SetLevel(told->animalid(), told->level());
+    } else {
+        Debug::LogErrorFormat("[AnimalRescue.GetAnimalInfo] Not found animal id: {0}",
+                              told->animalid());
+    }
+    co_return Orders::End::Come;
+}
+
+engine::RoutineOf<std::optional<Orders::Things>> LookForLevel(engine::Json before) {
+    if (!co_await AnimalRescue::AskUserData()) co_return std::nullopt;
+    auto [rise, then] = before.MemberAt(0);
+    const auto* owned = Rescue()->user.GetAnimalInfo(then["animal"].AsText());
+    bool hasRisen = owned && owned->level() > then["level"].AsInt();
+    co_return hasRisen ? Orders::Things{std::string(rise)} : Orders::Things();
+}
+
+}  // namespace
+
+engine::Routine Popup::BuyLevel(std::string animal, int32_t level) {
+    Orders::One order{.look = LookForLevel, .covers = false};
+    order.things.Set(animal + " above " + std::to_string(level),
+                     engine::Json::Object().Set("animal", animal).Set("level", level));
+    order.make = [animal](const auto&) { return SendLevelUp(animal); };
+    if (co_await Orders::Make(std::move(order)) != Orders::End::Come) co_return;
+    goLevelUpEffect->SetActive(false);
+    goLevelUpEffect->SetActive(true);
 }
 
 }  // namespace QuveloWorld::Game

@@ -55,6 +55,7 @@ private:
     std::string Effects(const Level& level) const;
     Level Present() const;
     void LevelUp();
+    engine::Routine BuyLevel(std::string animal, int32_t level);
 
     TYPE type_ = TYPE::VIEW;
     MasterData::AnimalRescueAnimal::Found animal_;

@@ -1,4 +1,5 @@
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/world/area/gift/GiftActions.h"
 #include "module/app/world/area/gift/GiftAreas.h"
 #include "module/app/world/item/Items.h"
@@ -79,6 +80,7 @@ public:
                               Bought bought) override {
         Start(Pay(std::move(mayPay), std::move(bought)));
     }
+    void PurchaseVehicle(const QuveloContent&, Bought bought) override { bought(""); }
     void StartPurchaseList(const std::vector<QuveloContent>&, Bought bought) override {
         bought("");
     }
@@ -109,6 +111,23 @@ TEST_F(GiftTest, WhatWasBoughtComesAlsoWhenTheFirstRequestIsLost) {
     Lose();
     EXPECT_EQ(server.Names(), (std::vector<std::string>{"AttachObject", "AttachObject"}));
     EXPECT_EQ(server.Last(QWorld::AttachObject).objectid(), "Crown");
+}
+
+TEST_F(GiftTest, WhatWasPaidIsOwedUntilTheHandHasIt) {
+    scene.Add<OpenPurse>();
+    Begin();
+    ComeWithHands("me", {0, 0, 1});
+    QuveloContent content;
+    content.id = "surprise";
+    Orders::Owe("surprise");
+    scene.Get<HeldObjects>()->Sell(content, {Crown()});
+    Lose();
+    Lose();
+    Give("me", "");
+    EXPECT_TRUE(Orders::IsOwed("surprise"));
+    scene.Get<HeldObjects>()->Sell(content, {Crown()});
+    Give("me", "Crown");
+    EXPECT_FALSE(Orders::IsOwed("surprise"));
 }
 
 TEST_F(GiftTest, WhatWasBoughtAndPutAwayStaysAway) {

@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
@@ -99,8 +100,8 @@ void HeldObjects::Sell(const QuveloContent& content, const std::vector<Setting>&
     std::vector<std::string> icons;
     for (const Setting& setting : sold)
         icons.push_back(dynamic_cast<WorldAttachPaidObjectSetting&>(*setting).icon);
-    auto take = [feature = engine::Ref(this), sold](const std::string& error) {
-        if (error.empty() && feature) feature->TakeBought(PickSetting(sold));
+    auto take = [feature = engine::Ref(this), sold, id = content.id](const std::string& error) {
+        if (error.empty() && feature) feature->TakeBought(PickSetting(sold), id);
     };
     shop->PurchaseAttachObject(icons, content, [this] { return MayReplace(); }, take);
 }
@@ -134,9 +135,10 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
     SendMapStatistics("quveloworld.attach", std::move(data));
 }
 
-void HeldObjects::TakeBought(const Setting& setting) {
+void HeldObjects::TakeBought(const Setting& setting, const std::string& paid) {
     using Asked = VezeZurozu::Net::Sent<qwpb::ResAttachObject>;
     bought_ = setting->name;
+    paid_ = paid;
     // When only the answer is lost, the user may have put it away before that is noticed.
     AskSurely(*this, [this, id = bought_] {
         return bought_ == id ? World::SetAttachObjectEvent::Send(id) : Asked();
@@ -166,7 +168,10 @@ void HeldObjects::Init() {
     if (!Dispatcher()) return;
     Channel<World::SetAttachObjectEvent>()->handler.Add(
         *this, [this](const std::string& user, const std::string& id) {
-            if (Account::IsMe(user)) bought_.clear();
+            if (Account::IsMe(user)) {
+                if (id == bought_ && !id.empty()) Orders::Arrived(paid_);
+                bought_.clear();
+            }
             Set(user, id);
         });
     WorldButtonBind::Pressed("Detach").Add(*this, [this] { Start(AskToPutAway()); });

@@ -50,13 +50,14 @@ private:
     engine::Routine AskAndTake(Setting setting);
     /// Asks whether to put away an item or something bought that is in the way.
     engine::RoutineOf<bool> MayReplace();
-    /// What is in its way goes.
-    void TakeBought(const Setting& setting);
+    /// What is in its way goes. It is owed for that content until the room says that it is there.
+    void TakeBought(const Setting& setting, const std::string& paid);
     void Ask(const Setting& setting);
 
     std::map<std::string, std::string> held_;
     /// What the user has bought, until the room says what is in his hands.
     std::string bought_;
+    std::string paid_;
 };
 
 /// In the HUD: a button that puts away what the user holds, there while that is something.

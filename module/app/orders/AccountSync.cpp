@@ -1,0 +1,85 @@
+#include "module/app/orders/AccountSync.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+#include "module/QUVELO.API/QuveloRequestInfo.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/app/bridge/NativeProxyService.h"
+
+namespace {
+
+QuveloServiceRequest<QuveloAccountUser> Ask() {
+    return Quvelo::Services::Send<QuveloAccountUser>(
+        {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
+}
+
+bool TakeCredits(const engine::Json& account) {
+    const engine::Json& user = account["user"];
+    if (!user["coin"].IsNumber() || !user["vokk"].IsNumber()) return false;
+    QuveloUserInfo::Instance().coin = int32_t(user["coin"].AsInt());
+    QuveloUserInfo::Instance().vokk = int32_t(user["vokk"].AsInt());
+    return true;
+}
+
+}  // namespace
+
+engine::RoutineOf<bool> AccountSync::Items(std::vector<std::string> ids) {
+    auto answer = co_await Ask();
+    auto account = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!account || !account->hasItems) co_return false;
+    for (const std::string& id : ids) {
+        auto item =
+            std::ranges::find(*account->hasItems, id, &QuveloAccountUser::InventoryItem::id);
+        bool isOwned = item != account->hasItems->end();
+        if (isOwned) QuveloAccountUser::UpdateMyItemWithExpiringDate(id, item->expiringDate);
+        if (isOwned || QuveloAccountUser::HasItem(id))
+            QuveloAccountUser::SetItemQuantity(id, isOwned ? item->qty : 0);
+    }
+    if (!TakeCredits(answer.Json())) NativeProxyService::SyncCredit();
+    co_return true;
+}
+
+engine::RoutineOf<bool> AccountSync::Credits() {
+    auto answer = co_await Ask();
+    co_return answer.isSuccess() && TakeCredits(answer.Json());
+}
+
+engine::Json AccountSync::Now(const std::string& id) {
+    const auto* item = QuveloAccountUser::GetMyItem(id);
+    return engine::Json::Object()
+        .Set("qty", item ? item->qty : 0)
+        .Set("until", item ? item->expiringDate : 0)
+        .Set("at", engine::Time::UtcMs());
+}
+
+engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::MoreOf(
+    engine::Json before) {
+    std::vector<std::string> ids;
+    for (auto [id, value] : before.Members()) ids.emplace_back(id);
+    if (!co_await Items(ids)) co_return std::nullopt;
+    std::erase_if(ids, [&before](const std::string& id) {
+        const engine::Json now = Now(id);
+        const engine::Json& then = before[id];
+        // What is rented anew may have the number that it had.
+        int64_t valid = std::max(then["until"].AsInt(), then["at"].AsInt());
+        return now["qty"].AsInt() <= then["qty"].AsInt() && now["until"].AsInt() <= valid;
+    });
+    co_return ids;
+}
+
+engine::Json AccountSync::CreditsNow() {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    return engine::Json::Object().Set("coin", user.coin).Set("vokk", user.vokk);
+}
+
+engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::ChangeOf(
+    engine::Json before) {
+    if (!co_await Credits()) co_return std::nullopt;
+    std::vector<std::string> changed;
+    for (auto [name, then] : before.Members()) {
+        if (!(then == CreditsNow())) changed.emplace_back(name);
+    }
+    co_return changed;
+}
