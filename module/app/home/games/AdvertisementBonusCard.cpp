@@ -18,8 +18,10 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(AdvertisementBonusCard, "AdvertisementBonusCard", progressDots, progressText)
 
@@ -43,8 +45,12 @@ Preference<int32_t> WatchCount() { return Kept<int32_t>("WatchCount"); }
 /// Whoever has it gets the reward.
 std::string TokenKey() { return PhoneUser::Key("AdvertisementBonusCard::Token"); }
 
-/// Another day begins anew.
+/// The last advert's.
+Prize DaysPrize() { return Prize("advertisement_bonus"); }
+
+/// Another day begins anew, unless something of the one before is still to come.
 void EnsureToday() {
+    if (DaysPrize().IsEarned()) return;
     Date today = Date::Now().Midnight();
     if (LastWatchedTime().Get().Midnight() == today) return;
     LastWatchedTime().Set(today);
@@ -56,6 +62,7 @@ void EnsureToday() {
 
 double AdvertisementBonusCard::GetTimeReaming() {
     int32_t count = WatchCount().Get();
+    if (DaysPrize().IsEarned()) return 0;
     Date now = Date::Now();
     if (count >= daily) return (now.Midnight() + engine::TimeSpan::OfDays(1) - now).TotalSeconds();
     double passed = (now - LastWatchedTime().Get()).TotalSeconds();
@@ -111,8 +118,12 @@ Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
     }
     if (engine::Preferences::Secret(TokenKey()).empty())
         co_return engine::Log::Warning("TOKEN IS EMPTY");
-    const Date began = Date::Now();
-    if (!co_await QuveloAdvertisementManager::Watch("advertisement_bonus")) co_return;
+    // What is still to come belongs to the day of its advert.
+    const Date began = DaysPrize().IsEarned() ? LastWatchedTime().Get() : Date::Now();
+    const bool isLast = WatchCount().Get() == daily - 1;
+    if (!co_await (isLast ? DaysPrize().Earn()
+                          : QuveloAdvertisementManager::Watch("advertisement_bonus")))
+        co_return;
     co_await Complete(began);
     if (self) self->RefreshCellView();
 }
@@ -122,13 +133,14 @@ Routine AdvertisementBonusCard::Complete(Date began) {
     Credits before = Credits::Now();
     bool isRewarded = false;
     if (count == daily - 1) {
-        auto loading = Loading::Create();
-        auto answer = co_await QuveloServiceManager::AdsTokenRewardRequest(
-            engine::Preferences::Secret(TokenKey()));
-        isRewarded = answer.isSuccess();
-        // It was given before.
-        if (isRewarded || answer.ErrorCode() == "38003") count = daily;
-        Credits::SyncUnlessHeard(answer);
+        auto prize = co_await DaysPrize().Take([token = engine::Preferences::Secret(TokenKey())] {
+            return QuveloServiceManager::AdsTokenRewardRequest(token);
+        });
+        if (prize.end == Orders::End::Unknown) co_return;
+        const bool wasGiven = prize.answer.ErrorCode() == "38003";
+        isRewarded = prize.answer.isSuccess() || (wasGiven && prize.isRepeated);
+        if (isRewarded || wasGiven) count = daily;
+        if (wasGiven) NativeProxyService::SyncCredit();
     } else {
         ++count;
     }

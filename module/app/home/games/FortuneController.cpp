@@ -12,9 +12,24 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/orders/AccountSync.h"
 
 ENGINE_COMPONENT(FortuneController, "FortuneController", cards, tapHint, bubble, bubbleText,
                  background)
+
+namespace {
+
+std::vector<RewardController::Reward> Difference(Credits before, Credits now) {
+    using enum Quvelo::Services::RewardType;
+    std::vector<RewardController::Reward> rewards;
+    if (now.coin > before.coin) rewards.push_back({.type = COIN, .count = now.coin - before.coin});
+    if (now.vokk > before.vokk) rewards.push_back({.type = VOKK, .count = now.vokk - before.vokk});
+    return rewards;
+}
+
+}  // namespace
+
+Prize FortuneController::Turn() { return Prize("quest_reward_bonus"); }
 
 void FortuneController::OnStart() {
     PopupBase::OnStart();
@@ -56,14 +71,24 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
                                         std::string place) {
     Credits before = Credits::Now();
     std::optional<CreditsHold> hold(before);
-    std::optional<Loading::LoadingScope> loading(Loading::Create());
-    auto answer = co_await Quvelo::Services::QuveloServiceManager::ReceiveFortuneRewardRequest();
-    loading.reset();
-    auto result = answer.isSuccess() ? answer.Value() : nullptr;
+    Orders::One order{.look = AccountSync::ChangeOf};
+    order.things.Set("fortune", AccountSync::CreditsNow());
+    auto turned = co_await Turn().Take(
+        [] { return Quvelo::Services::QuveloServiceManager::ReceiveFortuneRewardRequest(); },
+        std::move(order));
+    auto result = turned.answer.isSuccess() ? turned.answer.Value() : nullptr;
     if (!result) {
-        Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
+        hold.reset();
+        if (turned.end == Orders::End::Come) {
+            // Which card it was is lost with the answer, what it gave isn't.
+            co_await RewardController::Show(Difference(before, Credits::Now()), before, place);
+        } else if (turned.end == Orders::End::Refused) {
+            turned.isRepeated
+                ? Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"))
+                : Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
+        }
         if (self) self->Close();
-        co_return Credits::SyncUnlessHeard(answer);
+        co_return;
     }
     const QuveloFortuneModel& reward = result->fortuneReward;
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT;

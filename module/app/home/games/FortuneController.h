@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module/app/home/games/FortuneCards.h"
+#include "module/app/orders/Prize.h"
 
 /// Cards of which the user turns one; the service has decided what it gives.
 class FortuneController : public PopupBase<bool> {
@@ -10,6 +11,9 @@ public:
     engine::Ref<engine::SceneObject> bubble;
     engine::Ref<engine::Label> bubbleText;
     engine::Ref<engine::Graphic> background;
+
+    /// What the advert before it is watched for.
+    static Prize Turn();
 
     void OnStart() override;
 

@@ -7,12 +7,16 @@
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/orders/AccountSync.h"
+#include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(LuckySpinRewardController, "LuckySpinRewardController")
 ENGINE_CALLS(LuckySpinRewardController, DailyBonusReceive, Double, OpenInAppPurchasePage)
+
+namespace {
+Prize Doubling() { return Prize("dailybonus"); }
+}  // namespace
 
 LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
     auto* popup = TemplateFactory::Instantiate<LuckySpinRewardController>();
@@ -37,7 +41,7 @@ void LuckySpinRewardController::Double() {
 }
 
 engine::Routine LuckySpinRewardController::WatchAdvert() {
-    if (!co_await QuveloAdvertisementManager::Watch("dailybonus")) co_return;
+    if (!co_await Doubling().Earn()) co_return;
     isAdShown_ = true;
     adButton->SetActive(false);
     Present(amount_, 2 * amount_);
@@ -55,23 +59,29 @@ void LuckySpinRewardController::OpenInAppPurchasePage() {
 /// Goes on without the popup: the service gives it once it is asked.
 engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardController> self,
                                                    bool isAdvertising) {
-    auto loading = Loading::Create();
-    auto answer = co_await Quvelo::Services::Send<>(
-        {.request = "DailyBonusReceiveRequest",
-         .parameters = {
-             {"params", Quvelo::Services::RequestParameters{{"isAdvertising", isAdvertising}}}}});
-    if (answer.isSuccess()) {
+    Orders::One order{.look = AccountSync::ChangeOf};
+    order.things.Set("daily bonus", AccountSync::CreditsNow());
+    auto received = co_await Doubling().Take(
+        [isAdvertising] {
+            return Quvelo::Services::Send<>(
+                {.request = "DailyBonusReceiveRequest",
+                 .parameters = {{"params", Quvelo::Services::RequestParameters{
+                                               {"isAdvertising", isAdvertising}}}}});
+        },
+        std::move(order));
+    if (received.end == Orders::End::Unknown) co_return;
+    const bool hasCome = received.end == Orders::End::Come;
+    if (hasCome) {
         QuveloUserInfo& user = QuveloUserInfo::Instance();
         QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_LUCKYSPIN_COMPLETE,
                                      engine::Json::Object()
                                          .Set("isAdvertising", isAdvertising)
                                          .Set("amount", user.dailyBonus));
-        const engine::Json& coin = answer.Json()["coin"];
+        const engine::Json& coin = received.answer.Json()["coin"];
         if (coin.IsNumber()) user.coin = int32_t(coin.AsInt());
         user.dailyBonus = 0;
     } else {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
     }
-    if (self) self->Close(answer.isSuccess());
-    Credits::SyncUnlessHeard(answer);
+    if (self) self->Close(hasCome);
 }

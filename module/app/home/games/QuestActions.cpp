@@ -11,7 +11,7 @@
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/home/games/QuestController.h"
 #include "module/app/home/games/RewardController.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/orders/Prize.h"
 
 // What users do with quests. These routines outlive the screen: a reward that the service has given is the user's, even
 // if he has left before the answer came.
@@ -114,10 +114,21 @@ Routine QuestController::RunAction(Self self, Quest quest) {
 }
 
 Routine QuestController::RunSkip(Self self, Quest quest, std::string advert) {
-    if (!co_await QuveloAdvertisementManager::Watch(advert)) co_return;
-    auto loading = Loading::Create();
-    auto answer = co_await QuveloServiceManager::QuestAdvertisingQuestSkipRequest(quest->questCode);
-    if (!answer.isSuccess()) co_return ShowError(answer);
+    const Prize skip(advert, quest->questCode);
+    // The other quests don't wait until somebody answers.
+    if (co_await skip.Earn()) engine::Dispatcher::Start(EndSkip(self, quest, skip));
+}
+
+Routine QuestController::EndSkip(Self self, Quest quest, Prize skip) {
+    auto skipped = co_await skip.Take([code = quest->questCode] {
+        return QuveloServiceManager::QuestAdvertisingQuestSkipRequest(code);
+    });
+    if (skipped.end == Orders::End::Unknown) co_return;
+    if (skipped.end == Orders::End::Refused) {
+        // The call before it was heard, perhaps.
+        if (skipped.isRepeated && self) co_return self->Initialize();
+        co_return ShowError(skipped.answer);
+    }
     ReportQuest(*quest, "ad");
     QuveloUserInfo::Instance().hasQuestReward = true;
     if (self) self->Changed(quest, QuestStateType::COMPLETED);

@@ -10,6 +10,7 @@
 #include "module/app/home/games/QuestRewardBox.h"
 #include "module/app/home/games/QuestViewCell.h"
 #include "module/app/home/store/CreditBox.h"
+#include "module/app/orders/Prize.h"
 #include "module/app/widgets/WhyEmpty.h"
 
 /// The day's quests: what is to do, what it brings, and two rewards for doing half and all of them. What the service has
@@ -84,6 +85,7 @@ private:
     void TakeMilestone(bool isFinal);
     static engine::Routine RunAction(Self self, Quest quest);
     static engine::Routine RunSkip(Self self, Quest quest, std::string advert);
+    static engine::Routine EndSkip(Self self, Quest quest, Prize skip);
     static engine::Routine RunWaiting(Self self, Quest quest);
     static engine::Routine RunReward(Self self, Quest quest);
     static engine::Routine RunMilestone(Self self, bool isFinal);

@@ -6,7 +6,6 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/home/games/FortuneController.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(RewardController, "RewardController", messageText, icon, skipButton, adButton,
@@ -70,7 +69,7 @@ void RewardController::OpenADs() {
 }
 
 engine::Routine RewardController::WatchAdvert() {
-    if (co_await QuveloAdvertisementManager::Watch("quest_reward_bonus")) {
+    if (co_await FortuneController::Turn().Earn()) {
         auto* cards = PopupExtensions::OpenPopuphPage<FortuneController>();
         if (cards) cards->Place = Place;
     }

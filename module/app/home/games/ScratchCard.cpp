@@ -14,8 +14,9 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/ScratchCardController.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/orders/Prize.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(ScratchCardItem, "ScratchCardItem", titleText, descriptionText, rewardText,
                  costText, advertHint, timePanel, timeText, backgroundImage, badge, badgeText)
@@ -67,23 +68,9 @@ RoutineOf<bool> AskUser(const char* title, std::string text) {
                            Localization::Cancel());
 }
 
-/// Whoever has watched the advert needs no other one when only the answer got lost.
-RoutineOf<bool> Refresh(std::string code) {
-    for (;;) {
-        std::optional loading(Loading::Create());
-        auto answer = co_await QuveloServiceManager::RefreshScratchPeriodRequest(code);
-        loading.reset();
-        if (answer.isSuccess()) co_return true;
-        if (!answer.isNetworkError()) {
-            QuveloServiceManager::ShowErrorCodeToast(answer, {});
-            co_return false;
-        }
-        bool triesAgain =
-            co_await MessageBox::Ask(Localization::Get("ALERT_NETWORK_TITLE"),
-                                     Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
-                                     Localization::Get("COMMON_RETRY"), Localization::Cancel());
-        if (!triesAgain) co_return false;
-    }
+/// It ends a pause, or pays for a game.
+Prize AdvertFor(const char* what, const Game& game) {
+    return Prize("scratchvideo", std::string(what) + " " + game->code);
 }
 
 }  // namespace
@@ -183,9 +170,14 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
     }
     std::string offer = Localization::Get("SCRATCH_WATCH_AD_TO_RESET", game->advertisementLimit,
                                           game->advertisementTry);
-    if (!co_await AskUser("SCRATCH_ALERT_READY_TITLE", offer)) co_return false;
-    if (!co_await QuveloAdvertisementManager::Watch("scratchvideo")) co_return false;
-    if (!co_await Refresh(game->code)) co_return false;
+    const Prize end = AdvertFor("pause", game);
+    if (!end.IsEarned() && !co_await AskUser("SCRATCH_ALERT_READY_TITLE", offer)) co_return false;
+    if (!co_await end.Earn()) co_return false;
+    auto ended = co_await end.Take(
+        [code = game->code] { return QuveloServiceManager::RefreshScratchPeriodRequest(code); });
+    if (ended.end == Orders::End::Refused)
+        QuveloServiceManager::ShowErrorCodeToast(ended.answer, {});
+    if (ended.end != Orders::End::Come) co_return false;
     game->isPlayable = true;
     game->nextPlayDateTime = 0;
     ++game->advertisementTry;
@@ -195,9 +187,10 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
 RoutineOf<bool> ScratchCardItem::MayPlay(Game game) {
     if (IsPausing(*game) && !co_await EndPause(game)) co_return false;
     if (game->hasAdvertisement) {
+        const Prize play = AdvertFor("game", game);
         std::string question = Localization::Get("SCRATCH_CONFIRM_AD_TYPE");
-        if (!co_await AskUser("SCRATCH_ALERT_TITLE", question)) co_return false;
-        co_return co_await QuveloAdvertisementManager::Watch("scratchvideo");
+        if (!play.IsEarned() && !co_await AskUser("SCRATCH_ALERT_TITLE", question)) co_return false;
+        co_return co_await play.Earn();
     }
     if (QuveloUserInfo::Instance().coin < game->price) {
         Toast::Show(Toast::Type::Error, Localization::Get("PAYMENT_INSUFFICIENT"));
@@ -213,7 +206,9 @@ Routine ScratchCardItem::Play(Game game) {
     auto* popup = TemplateFactory::Instantiate<ScratchCardController>();
     if (!popup) co_return;
     popup->scratchCardId = game->code;
-    co_await popup->Open();
+    popup->Open();
+    bool isPlayed = co_await ResultOf(popup);
+    if (isPlayed) AdvertFor("game", game).End();
     QuveloServiceManager::SendAsync(QuveloServiceManager::ActionRequest({"A_002"}));
     auto answer = co_await QuveloServiceManager::GetScratchCard(Texts{game->code});
     auto value = answer.isSuccess() ? answer.Value() : nullptr;

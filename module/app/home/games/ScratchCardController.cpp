@@ -16,6 +16,8 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/CurrencyRewardController.h"
 #include "module/app/home/games/RewardController.h"
+#include "module/app/orders/AccountSync.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mainCard, mainCover,
@@ -24,6 +26,7 @@ ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mai
 ENGINE_CALLS(ScratchCardController, AutoScratchOpen)
 
 using engine::Routine;
+using engine::RoutineOf;
 using namespace Quvelo::Services;
 
 namespace {
@@ -155,16 +158,37 @@ void ScratchCardController::Commit() {
     engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_, isOnceMore_));
 }
 
+namespace {
+
+using Word = std::shared_ptr<std::string>;
+
+/// `word`: why the service refuses it.
+RoutineOf<Orders::End> SendPlay(std::string code, bool isAutoOpen, bool isOnceMore, Word word,
+                                std::shared_ptr<int> tries) {
+    const bool isFirst = (*tries)++ == 0;
+    auto answer = co_await (isOnceMore ? QuveloServiceManager::ScratchOnceMoreOffRequest(code)
+                                       : QuveloServiceManager::ScratchOff(code, isAutoOpen));
+    const Orders::End end = Orders::EndOf(answer);
+    if (end != Orders::End::Refused) co_return end;
+    *word = answer.ErrorCode();
+    // A card that rests now was played by the call before, whose answer was lost.
+    const bool rests = *word == "31108" || *word == "31109";
+    co_return rests && !isFirst ? Orders::End::Come : Orders::End::Refused;
+}
+
+}  // namespace
+
 /// Goes on without the screen: what the card holds is the user's once the service has played it.
 Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
                                          bool isAutoOpen, bool isOnceMore) {
-    auto answer = co_await (isOnceMore ? QuveloServiceManager::ScratchOnceMoreOffRequest(game->code)
-                                       : QuveloServiceManager::ScratchOff(game->code, isAutoOpen));
-    bool isPlayed = answer.isSuccess();
-    if (!isPlayed) {
-        ShowError(answer.ErrorCode());
-        Credits::SyncUnlessHeard(answer);
-    }
+    auto word = std::make_shared<std::string>();
+    Orders::One order{
+        .look = AccountSync::ChangeOf, .covers = isOnceMore, .insists = true, .isKept = false};
+    order.things.Set("scratch " + game->code, AccountSync::CreditsNow());
+    order.make = [code = game->code, isAutoOpen, isOnceMore, word, tries = std::make_shared<int>()](
+                     const auto&) { return SendPlay(code, isAutoOpen, isOnceMore, word, tries); };
+    bool isPlayed = co_await Orders::Make(std::move(order)) == Orders::End::Come;
+    if (!isPlayed) ShowError(*word);
     if (self) {
         self->play_ = isPlayed ? Play::Accepted : Play::Refused;
     } else if (isPlayed && game->isWinner) {
@@ -335,7 +359,6 @@ Routine ScratchCardController::OnceMore() {
 
 /// Paid before the card is turned.
 engine::RoutineOf<bool> ScratchCardController::CommitOnceMore() {
-    auto loading = Loading::Create();
     Commit();
     co_await engine::Until([this] { return play_ != Play::Asked; });
     if (play_ == Play::Accepted) co_return true;

@@ -218,29 +218,38 @@ TEST_F(ScratchTest, ACardHasRoomForAllItsGames) {
     EXPECT_FLOAT_EQ(list.GetCellViewSize(list, 0), 600);
 }
 
-TEST_F(ScratchTest, AWatchedAdvertEndsThePauseAlsoWhenAnAnswerGetsLost) {
-    Answer("ScratchRequest_v2", Game("Horizontal4X3", coins, R"("winner")", true));
-    Answer("ScratchListRequest_v3", R"({"scratches": []})");
-    ShowAdverts();
-    Card::SetCards("PLAY", Card::ParseCards(engine::Format(
-                               R"([{{"type": "scratch", "referenceType": "scratch", "references":
-        [{{"code": "g1", "nextPlayDateTime": {0}, "advertisementLimit": 3}}]}}])",
-                               engine::Time::UtcMs() + 3'600'000)));
-    CardsController& list = ShowCards("PLAY");
-    world.Run(1);
-    world.http.Answer("https://api/RefreshScratchPeriodRequest_v2",
-                      engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection,
-                                           .error = "cut off"});
-    list.ActiveCells().at(0)->Object().GetBelow<ScratchCardItem>()->StartScratch();
-    world.Run(0.5);
-    Top<MessageBox>()->OnOk();
-    world.Run(1);
-    Answer("RefreshScratchPeriodRequest_v2", "{}");
-    ASSERT_TRUE(Top<MessageBox>());
-    Top<MessageBox>()->OnOk();
-    world.Run(1);
-    EXPECT_TRUE(Top<ScratchCardController>());
-    EXPECT_EQ(adverts, 1);
+TEST_F(ScratchTest, APaidCardShowsWhatItHeldHoweverTheAnswerGetsLost) {
+    const engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection,
+                                   .error = "cut off"};
+    for (bool hasArrived : {true, false}) {
+        SCOPED_TRACE(hasArrived);
+        int played = 0;
+        double awayUntil = 0;
+        User().coin = 1000;
+        world.http.Answer("https://api/ScratchOffRequest_v2", [&](const auto&) {
+            bool isFirst = awayUntil == 0;
+            if (isFirst) awayUntil = engine::Time::Real() + 5;
+            if (engine::Time::Real() < awayUntil && !isFirst) return cut;
+            if (!isFirst || hasArrived) ++played;
+            return isFirst ? cut
+                           : engine::HttpResponse{.status = 200, .body = R"({"isSuccess": true})"};
+        });
+        world.http.Answer("https://api/AccountUser_v5", [&](const auto&) {
+            if (engine::Time::Real() < awayUntil) return cut;
+            return engine::HttpResponse{
+                .status = 200,
+                .body =
+                    engine::Format(R"({{"isSuccess": true, "user": {{"coin": {0}, "vokk": 10}}}})",
+                                   1000 - 300 * played)};
+        });
+        auto& popup = Play(Game("Horizontal4X3", coins, R"("winner")", true));
+        Pick(popup, 3);
+        world.Run(15);
+        EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+        EXPECT_EQ(played, 1);
+        Popup::CloseAll();
+        world.Run(1);
+    }
 }
 
 }  // namespace

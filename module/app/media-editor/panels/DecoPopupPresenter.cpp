@@ -12,7 +12,6 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/panels/NotifyNewContents.h"
 #include "module/app/popup/ResultOf.h"
@@ -40,16 +39,7 @@ RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked
     question->content = content;
     question->Open();
     bool wants = co_await ResultOf(question);
-    if (!wants || !co_await QuveloAdvertisementManager::Watch("unlockitemvideo")) co_return nullptr;
-
-    Loading::LoadingScope overlay;
-    auto answer =
-        co_await Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(content->id);
-    if (!answer.isSuccess()) {
-        Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
-        co_return nullptr;
-    }
-    QuveloInventory::Now().unlock(content->id);
+    if (!wants || !co_await UnlockByAdvert(content->id)) co_return nullptr;
     auto unlocked = std::make_shared<QuveloContent>(*content);
     unlocked->isLock = false;
     unlocked->unlock = true;

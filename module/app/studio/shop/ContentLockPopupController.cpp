@@ -1,8 +1,13 @@
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
+#include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/avatar/AvatarThumbnail.h"
+#include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(ContentLockPopupController, "ContentLockPopupController", thumbnailImage,
                  renderableThumbnail)
@@ -15,4 +20,16 @@ void ContentLockPopupController::OnOpened() {
             *thumbnailImage, {.asset = content->thumbnail, .look = AvatarThumbnail::CloseUp});
     }
     TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, content->thumbnail);
+}
+
+engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
+    const Prize unlocked("unlockitemvideo", id);
+    if (id.empty() || !co_await unlocked.Earn()) co_return false;
+    auto prize = co_await unlocked.Take(
+        [id] { return Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(id); });
+    if (prize.end == Orders::End::Refused)
+        Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
+    if (prize.end != Orders::End::Come) co_return false;
+    QuveloInventory::Now().unlock(id);
+    co_return true;
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/scene/Routine.h"
 #include "engine/ui/Graphic.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/popup/Popup.h"
@@ -19,3 +20,6 @@ public:
 protected:
     void OnOpened() override;
 };
+
+/// For who wants that: the thing with that id. False when it stays locked.
+engine::RoutineOf<bool> UnlockByAdvert(std::string id);

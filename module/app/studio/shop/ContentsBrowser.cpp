@@ -17,7 +17,6 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarThumbnail.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
@@ -232,16 +231,7 @@ engine::Routine ContentsBrowserCell::TryUnlockItem() {
     popup->content = asked;
     popup->renderableThumbnail = renderableThumbnail;
     if (!co_await ResultOf(popup.Get())) co_return;
-    if (!co_await QuveloAdvertisementManager::Watch("unlockitemvideo")) co_return;
-    if (asked->id.empty()) co_return;
-    auto loading = Loading::Create();
-    auto request = Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(asked->id);
-    co_await request;
-    if (!request.isSuccess()) {
-        Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
-        co_return;
-    }
-    QuveloInventory::Now().unlock(asked->id);
+    if (!co_await UnlockByAdvert(asked->id)) co_return;
     auto unlocked = std::make_shared<QuveloContent>(*asked);
     unlocked->isLock = false;
     unlocked->unlock = true;

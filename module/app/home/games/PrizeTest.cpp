@@ -1,0 +1,136 @@
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
+#include "module/QUVELO.Common/settings/Preference.h"
+#include "module/app/home/games/AdvertisementBonusCard.h"
+#include "module/app/home/games/FortuneController.h"
+#include "module/app/home/games/LuckySpinRewardController.h"
+#include "module/app/home/games/PlayController.h"
+#include "module/app/home/games/QuestController.h"
+#include "module/app/home/games/ScratchCard.h"
+#include "module/app/home/games/ScratchCardController.h"
+#include "module/app/home/testing/HomeTest.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/studio/shop/ContentLockPopupController.h"
+
+namespace {
+
+/// The call for what an advert was watched for gets lost the first time.
+class PrizeTest : public HomeTest {
+protected:
+    PrizeTest() { ShowAdverts(); }
+    void LoseOnce(const std::string& request, const std::string& answer) {
+        world.http.Answer("https://api/" + request, [this, answer](const engine::HttpRequest&) {
+            if (std::exchange(isLost, true))
+                return engine::HttpResponse{.status = 200, .body = answer};
+            return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection,
+                                        .error = "cut off"};
+        });
+    }
+    QuestController& OpenQuests() {
+        Answer("DailyBonusRefreshRequest", R"({"bonus": 2})");
+        Answer("QuestListRequest_v2", R"({"questCount": 1, "questViews": [
+            {"questCode": "A", "title": "Say hello", "questPhase": "ACTIVATED", "rewardType": "COIN"}]})");
+        auto& play = *TemplateFactory::Instantiate<PlayController>();
+        play.SetDailyQuestMode(true);
+        play.Open();
+        world.Run(0.5);
+        return *play.questView->Get<QuestController>();
+    }
+
+    bool isLost = false;
+};
+
+TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
+    std::function<bool()> hasCome;
+    struct Case {
+        const char* name;
+        std::function<void()> watch;
+    };
+    const Case cases[] = {
+        {"five adverts",
+         [&] {
+             LoseOnce("AdsTokenRewardRequest_v2", R"({"isSuccess": false, "errorCode": "38003"})");
+             Answer("AdsTokenIssueRequest", R"({"adsToken": "t1"})");
+             using Bonus = AdvertisementBonusCard;
+             Preference<int32_t>::Of<Bonus>("WatchCount").Set(4);
+             Preference<engine::Date>::Of<Bonus>("LastWatchedTime").Set(engine::Date::Now());
+             world.Away(3600);
+             Card::SetCards("PLAY", Card::ParseCards(R"([{"type": "advertisementBonus"}])"));
+             engine::Ref card(dynamic_cast<Bonus*>(ShowCards("PLAY").ActiveCells().at(0)));
+             card->OnPrimaryButtonClick();
+             hasCome = [card] {
+                 return card->progressText->text == "5/5" &&
+                        dynamic_cast<RewardController*>(Popup::ActivePopup());
+             };
+         }},
+        {"a card to turn",
+         [&] {
+             LoseOnce("ReceiveFortuneRewardRequest", R"({"isSuccess": true,
+                 "fortuneReward": {"rewardType": "COIN", "count": 40}})");
+             engine::Dispatcher::Start([]() -> engine::Routine {
+                 std::ignore = co_await RewardController::Show(
+                     {{.type = Quvelo::Services::RewardType::COIN, .count = 5}}, {}, "", true);
+             }());
+             world.Run(0.5);
+             Top<RewardController>()->OpenADs();
+             world.Run(2);
+             Top<FortuneController>()->cards->cards[0]->button->clicked.Raise();
+             hasCome = [] {
+                 auto* told = dynamic_cast<RewardController*>(Popup::ActivePopup());
+                 return told && told->messageText->text.contains("40");
+             };
+         }},
+        {"twice as much at the wheel",
+         [&] {
+             LoseOnce("DailyBonusReceiveRequest", R"({"isSuccess": true, "coin": 1300})");
+             auto* reward = LuckySpinRewardController::Open(150);
+             world.Run(0.5);
+             reward->Double();
+             world.Run(0.5);
+             reward->DailyBonusReceive();
+             hasCome = [this] { return User().coin == 1300; };
+         }},
+        {"a quest that is skipped",
+         [&] {
+             LoseOnce("AdvertisingQuestSkipRequest_v2", R"({"isSuccess": true})");
+             QuestController& quests = OpenQuests();
+             dynamic_cast<QuestViewCell&>(*quests.collectionView->ActiveCells().at(0)).OnADSkip();
+             hasCome = [this] { return User().hasQuestReward; };
+         }},
+        {"a scratch card's pause",
+         [&] {
+             LoseOnce("RefreshScratchPeriodRequest_v2", R"({"isSuccess": true})");
+             Answer("ScratchRequest_v2", "{}");
+             Answer("ScratchListRequest_v3", R"({"scratches": []})");
+             Card::SetCards("PLAY", Card::ParseCards(engine::Format(
+                                        R"([{{"type": "scratch", "referenceType": "scratch",
+                 "references": [{{"code": "g1", "nextPlayDateTime": {0}, "advertisementLimit": 3}}]}}])",
+                                        engine::Time::UtcMs() + 3'600'000)));
+             CardsController& list = ShowCards("PLAY");
+             world.Run(0.5);
+             list.ActiveCells().at(0)->Object().GetBelow<ScratchCardItem>()->StartScratch();
+             world.Run(0.5);
+             Top<MessageBox>()->OnOk();
+             hasCome = [] { return dynamic_cast<ScratchCardController*>(Popup::ActivePopup()); };
+         }},
+        {"a locked thing", [&] {
+             LoseOnce("AdvertisingUnlockItemRequest", R"({"isSuccess": true})");
+             auto isUnlocked = std::make_shared<bool>();
+             engine::Dispatcher::Start([](auto unlocked) -> engine::Routine {
+                 *unlocked = co_await UnlockByAdvert("HAT_1");
+             }(isUnlocked));
+             hasCome = [isUnlocked] { return *isUnlocked; };
+         }}};
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        adverts = 0;
+        isLost = false;
+        each.watch();
+        EXPECT_TRUE(world.RunUntil(hasCome, 10));
+        EXPECT_TRUE(isLost);
+        EXPECT_EQ(adverts, 1);
+        Popup::CloseAll();
+        world.Run(1);
+    }
+}
+
+}  // namespace
