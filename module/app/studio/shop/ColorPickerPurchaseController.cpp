@@ -1,5 +1,6 @@
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
@@ -7,23 +8,20 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.API/economy/PurchaseRequests.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/home/store/AskQuantity.h"
-#include "module/app/home/store/CreditBox.h"
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
+#include "module/app/orders/Payment.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ShopColorController.h"
 
 ENGINE_COMPONENT(ColorPickerPurchaseController, "ColorPickerPurchaseController", colorPicker,
-                 buttonsPanel, dayTexts, initColor, place)
+                 buttonsPanel, dayTexts, prices, initColor, place)
 ENGINE_CALLS(ColorPickerPurchaseController, PurchaseColorPicker1, PurchaseColorPicker7,
              PurchaseColorPicker30)
 
@@ -31,7 +29,15 @@ namespace Service = Quvelo::Services::QuveloServiceManager;
 
 namespace {
 
-const std::vector<std::string> passes = {"COLOR_1", "COLOR_7", "COLOR_30"};
+constexpr int lengths[] = {1, 7, 30};
+
+std::string IdOf(int days) { return "COLOR_" + std::to_string(days); }
+const std::vector<std::string> passes = {IdOf(1), IdOf(7), IdOf(30)};
+
+std::string TextOf(int days) {
+    return days == 1 ? Localization::Get("SHOP_COLOR_PICKER_HOUR", 24)
+                     : Localization::Get("SHOP_COLOR_PICKER_DATE", days);
+}
 
 std::map<std::string, std::string> Reasons() {
     constexpr std::pair<const char*, const char*> rows[] = {
@@ -55,12 +61,22 @@ void ColorPickerPurchaseController::OnCreate() {
 
 void ColorPickerPurchaseController::OnEnable() {
     colorPicker->SetColor(initColor);
-    constexpr int days[] = {1, 7, 30};
-    for (size_t i = 0; i < std::min(dayTexts.size(), std::size(days)); ++i)
-        dayTexts[i]->text = days[i] == 1 ? Localization::Get("SHOP_COLOR_PICKER_HOUR", 24)
-                                         : Localization::Get("SHOP_COLOR_PICKER_DATE", days[i]);
+    for (size_t i = 0; i < std::min(dayTexts.size(), std::size(lengths)); ++i)
+        dayTexts[i]->text = TextOf(lengths[i]);
+    Start(ShowPrices());
     if (buttonsPanel) buttonsPanel->SetActive(false);
     if (!QuveloUserInfo::Instance().IsLoggedIn()) Start(AskToRegister());
+}
+
+engine::Routine ColorPickerPurchaseController::ShowPrices() {
+    auto found = co_await QuveloContentsExtention::FindContentAsync(passes);
+    for (const QuveloContent& pass : found.ValueOr({})) {
+        for (size_t i = 0; i < std::min(prices.size(), std::size(lengths)); ++i) {
+            if (pass.id != IdOf(lengths[i])) continue;
+            prices[i]->Object().SetActive(true);
+            prices[i]->SetPrice(pass.price, pass.isVokk);
+        }
+    }
 }
 
 void ColorPickerPurchaseController::OnDisable() {
@@ -119,36 +135,29 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
         Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_EXIST_PURCHASE"));
         co_return;
     }
-    auto pass = co_await QuveloContentsExtention::FindContentAsync("COLOR_" + std::to_string(days));
+    auto pass = co_await QuveloContentsExtention::FindContentAsync(IdOf(days));
     if (!pass) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
         co_return;
     }
     if (co_await LeadToCredit(pass->price)) co_return;
+    std::string question =
+        Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
+                          engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);
     bool isAgreed =
-        co_await MessageBox::Ask(Localization::Get("SHOP_COLOR_PICKER"),
-                                 Localization::Get("SHOP_COLOR_PICKER_PURCHASE", days),
+        co_await MessageBox::Ask(Localization::Get("SHOP_COLOR_PICKER"), question,
                                  Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
-    if (isAgreed && self) co_await Pay(self, *pass, days, self->place);
+    // Not waited for: who taps once more while nobody answers is told so.
+    if (isAgreed && self) engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
 }
 
 engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass, int days,
                                                    std::string place) {
-    auto loading = Loading::Create();
-    std::vector<Quvelo::Services::RequestParameters> order{{{"itemCode", pass.id}, {"qty", 1}}};
-    int32_t before = QuveloAccountUser::GetItemQuantity(pass.id);
-    auto request = Service::PaymentRequest(order, "MAIN");
-    co_await request;
-    auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (paid) {
-        QuveloUserInfo::Instance().coin = paid->coin;
-        QuveloUserInfo::Instance().vokk = paid->vokk;
-    } else if (!request.isNetworkError() || !co_await HasComeAllTheSame(pass.id, before)) {
-        Service::ShowErrorCodeToast(request, Reasons());
-        co_return Credits::SyncUnlessHeard(request);
-    }
+    auto paid = co_await Payment::Make({.items = {{pass.id, {{"itemCode", pass.id}, {"qty", 1}}}}});
+    if (paid.end == Orders::End::Unknown) co_return;
+    if (paid.end == Orders::End::Refused)
+        co_return Service::ShowErrorCodeToast(paid.answer, Reasons());
     Own(pass, days, place);
-    QuveloAccountUser::SetItemQuantity(pass.id, before + 1);
     if (self) self->Keep();
 }
 
@@ -158,7 +167,10 @@ void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days,
     constexpr int64_t minute = 60'000;
     bool isTest = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
     int64_t length = days * (isTest ? minute : 24 * 60 * minute);
-    QuveloAccountUser::UpdateMyItemWithExpiringDate(pass.id, engine::Time::UtcMs() + length);
+    const auto* known = QuveloAccountUser::GetMyItem(pass.id);
+    // Unless the account has told it after a lost answer.
+    if (!known || known->expiringDate <= engine::Time::UtcMs())
+        QuveloAccountUser::UpdateMyItemWithExpiringDate(pass.id, engine::Time::UtcMs() + length);
     Toast::Show(Toast::Type::Success, Localization::Get("SHOP_MSG_COMPLETE"));
     Service::ActionRequestAsync({Quvelo::Services::QuestCode::C_005});
     engine::Json data;

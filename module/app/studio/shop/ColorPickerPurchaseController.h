@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/widgets/ColorPicker.h"
+#include "module/app/studio/shop/PriceBox.h"
 
 class ShopColorController;
 
@@ -16,6 +17,8 @@ public:
     engine::Ref<engine::SceneObject> buttonsPanel;
     /// For how long each pass is.
     std::vector<engine::Ref<engine::Label>> dayTexts;
+    /// What each costs, once the catalogue has told.
+    std::vector<engine::Ref<PriceBox>> prices;
     /// What the thing has without a choice.
     engine::Color initColor{1, 1, 1, 1};
     /// For the statistics.
@@ -38,6 +41,7 @@ public:
 private:
     using Self = engine::Ref<ColorPickerPurchaseController>;
 
+    engine::Routine ShowPrices();
     void Purchase(int days);
     static engine::Routine Buy(Self self, int days);
     /// Goes on without the panel: what was paid for is the user's.

@@ -5,6 +5,7 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
@@ -468,6 +469,52 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
     shop.Undo();
     EXPECT_EQ(description.Get(ClothesDress), "");
+}
+
+TEST_F(ContentsBrowserTest, AnOutfitIsKeptOnceAndCanBeDeleted) {
+    QuveloWorld::ShowCatalogue(world, R"({"contents":[]})");
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    std::vector<std::string> kept;
+    // The first answer is lost.
+    world.http.Answer("https://api/SaveCharacterCoordiRequest", [&](const auto& request) {
+        size_t begin = request.body.find("{\"items\"");
+        kept.push_back(request.body.substr(begin, request.body.find("\r\n", begin) - begin));
+        return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection,
+                                    .error = "cut"};
+    });
+    world.http.Answer("https://api/DeleteCharacterCoordiRequest", [&](const auto& request) {
+        EXPECT_TRUE(request.body.contains("\"slot0\""));
+        kept.clear();
+        return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
+    });
+    world.http.Answer("https://api/CharacterCoordiListRequest", [&](const auto&) {
+        std::string list;
+        for (size_t i = 0; i < kept.size(); ++i) {
+            list += (i > 0 ? "," : "") + std::string(R"({"coordiSlotId":"slot)") +
+                    std::to_string(i) + R"(","coordi":)" + kept[i] + "}";
+        }
+        return engine::HttpResponse{
+            .status = 200,
+            .body = R"({"isSuccess":true,"maxCoordiSlot":1,"coordiList":[)" + list + "]}"};
+    });
+    auto& shop = Open<ShopController>();
+    shop.categories->SetSelectedCategory(&shop.shop->categories.back());
+    Until([&] { return shop.outfits->Coordi().maxCoordiSlot == 1; });
+    auto keep = [&] {
+        world.Run(0.1);
+        shop.outfits->View().ActiveCells()[0]->SetSelected(true);
+        Until([&] { return shop.outfits->Coordi().coordiList.size() == 1; });
+        Loaded();
+        EXPECT_EQ(kept.size(), 1U);
+    };
+    keep();
+    // All places are taken.
+    keep();
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    dynamic_cast<CoordiCollectionViewCell&>(*shop.outfits->View().ActiveCells()[1]).ShowMore();
+    world.Run(0.5);
+    dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+    Until([&] { return shop.outfits->Coordi().coordiList.empty(); });
 }
 
 TEST(ShopCategories, AreFoundByNameAndRememberWhatWasSeen) {

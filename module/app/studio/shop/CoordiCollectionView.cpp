@@ -4,12 +4,18 @@
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 
 ENGINE_COMPONENT(CoordiCollectionViewCell, "CoordiCollectionViewCell", image)
+ENGINE_CALLS(CoordiCollectionViewCell, ShowMore)
 ENGINE_COMPONENT(CoordiCollectionView, "CoordiCollectionView", customCell, cellTemplate)
 
 void CoordiCollectionViewCell::RefreshCellView() {
     if (!Data()) return;
     const engine::Color32 clear{0, 0, 0, 0};
     TextureDownloaderExtensions::SetTextureFromUrl(*image, Data()->coordiPic, clear);
+}
+
+void CoordiCollectionViewCell::ShowMore() {
+    auto* list = Object().GetAbove<CoordiCollectionView>();
+    if (list && Data()) list->more.Raise(Data()->coordiSlotId);
 }
 
 void CoordiCollectionView::OnStart() {

@@ -10,6 +10,7 @@ class CoordiCollectionViewCell
 public:
     engine::Ref<engine::Graphic> image;
     void RefreshCellView() override;
+    void ShowMore();
 };
 
 /// The user's outfits, beside a list; its first cell is something else.
@@ -17,6 +18,8 @@ class CoordiCollectionView : public engine::Component, public Quvelo::UI::IColle
 public:
     engine::Ref<Quvelo::UI::CollectionViewCell> customCell;
     engine::Ref<CoordiCollectionViewCell> cellTemplate;
+    /// Something else than putting it on is wanted with the outfit of that id.
+    engine::Event<std::string> more;
 
     const QuveloCharacterCoordi& Coordi() const { return coordi_; }
     void SetCoordi(QuveloCharacterCoordi coordi);

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
@@ -15,6 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 
@@ -79,6 +81,9 @@ void ShopController::OnStart() {
         if (index <= 0) return;
         ChooseOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1).coordi);
         outfits->View().SetSelectedIndex(-1);  // so that another tap puts it on again
+    });
+    outfits->more.Add(*this, [this](const std::string& id) {
+        engine::Dispatcher::Start(DeleteOutfit(id), *this);
     });
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) return Close();
@@ -203,11 +208,50 @@ void ShopController::PutOnOutfit(const std::vector<QuveloContent>& contents,
     Refresh();
 }
 
+namespace {
+
+/// The same for the same clothes and hair, in any order.
+std::string NameOf(std::vector<std::string> items, const std::string& hair) {
+    std::ranges::sort(items);
+    std::string name = "outfit " + engine::Text::Upper(hair);
+    for (const std::string& item : items) name += " " + item;
+    return name;
+}
+
+engine::RoutineOf<Orders::End> SendOutfit(std::vector<std::string> items, engine::Color hair,
+                                          engine::Image picture,
+                                          std::shared_ptr<QuveloServiceRequestBase> word) {
+    *word = co_await Service::SaveCharacterCoordiRequest(items, hair, engine::EncodePng(picture));
+    co_return Orders::EndOf(*word);
+}
+
+/// One like it that wasn't among the former ones.
+engine::RoutineOf<std::optional<Orders::Things>> LookForOutfit(engine::Json before) {
+    auto answer = co_await Service::CharacterCoordiListRequest();
+    auto own = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!own) co_return std::nullopt;
+    auto [name, former] = before.MemberAt(0);
+    for (const QuveloCharacterCoordiModel& each : own->coordiList) {
+        const auto& colors = each.coordi.colors;
+        if (NameOf(each.coordi.items, colors.empty() ? "" : colors[0].color) == name &&
+            !former.Has(each.coordiSlotId))
+            co_return Orders::Things{std::string(name)};
+    }
+    co_return Orders::Things();
+}
+
+}  // namespace
+
 engine::Routine ShopController::SaveOutfit() {
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
-    auto loading = Loading::Create();
+    std::optional loading(Loading::Create());
     bool isReady = co_await Quvelo::PictureReady(avatar);
     outfits->View().SetSelectedIndex(-1);  // so that another tap saves another one
+    const QuveloCharacterCoordi& own = outfits->Coordi();
+    if (own.maxCoordiSlot > 0 && !own.HasEmptySlot()) {
+        Toast::Show(Toast::Type::Warning, Localization::Get("OUTFITS_FULL", own.maxCoordiSlot));
+        co_return;
+    }
     if (!isReady) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
         co_return;
@@ -220,10 +264,31 @@ engine::Routine ShopController::SaveOutfit() {
     engine::Color hair = avatar->Metadata.GetColor(QuveloPropertyFlag::Hair);
     engine::Image picture =
         Quvelo::AvatarPicture{.metres = 1.35F, .background = {1, 1, 1, 0}}.Take(*avatar);
-    auto request = Service::SaveCharacterCoordiRequest(items, hair, engine::EncodePng(picture));
-    co_await request;
-    if (!request.isSuccess()) co_return Service::ShowErrorCodeToast(request, {});
-    engine::Dispatcher::Start(LoadOutfits(), *this);
+    loading.reset();
+    engine::Json former = engine::Json::Object();
+    for (const QuveloCharacterCoordiModel& each : own.coordiList)
+        former.Set(each.coordiSlotId, true);
+    auto word = std::make_shared<QuveloServiceRequestBase>();
+    Orders::One order{.look = LookForOutfit, .insists = true};
+    order.things.Set(NameOf(items, hair.Hex(false)), std::move(former));
+    order.make = [items, hair, picture, word](const auto&) {
+        return SendOutfit(items, hair, picture, word);
+    };
+    Orders::End end = co_await Orders::Make(std::move(order));
+    if (end == Orders::End::Refused) Service::ShowErrorCodeToast(*word, {});
+    if (end == Orders::End::Come) co_await LoadOutfits();
+}
+
+engine::Routine ShopController::DeleteOutfit(std::string id) {
+    if (!co_await MessageBox::Ask(
+            Localization::Get("ALERT_WAIT"), Localization::Get("OUTFIT_DELETE"),
+            Localization::Get("COMMON_CONFIRM_DELETE"), Localization::Cancel()))
+        co_return;
+    auto loading = Loading::Create();
+    auto request = co_await Service::DeleteCharacterCoordiRequest(id);
+    if (!request.isSuccess()) Service::ShowErrorCodeToast(request, {});
+    // Also after a lost answer: it may be gone.
+    co_await LoadOutfits();
 }
 
 void ShopController::Recolour(engine::Color color) {

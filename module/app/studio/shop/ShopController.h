@@ -49,6 +49,7 @@ private:
                      const QuveloCharacterCoordiDetail& outfit);
     engine::Routine LoadOutfits();
     engine::Routine SaveOutfit();
+    engine::Routine DeleteOutfit(std::string id);
     void Recolour(engine::Color color);
     void TryColour(engine::Color color);
     /// Before each change that can be taken back.
