@@ -84,9 +84,12 @@ engine::Routine DecoCharacterPresenter::Choose(engine::Ref<DecoCharacterPresente
     if (!content && self) self->ShowPresent();
     if (!content) co_return;
     PlacedAvatars::Notify(*content);
-    // That a photo becomes a film is told alone.
-    if (question == BoothMembers::Question::NewBooth && !Toast::IsAnyToastShowing()) {
-        Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_CAMERA_MEMBER"));
+    // Beside the open list the user sees it, and a message would lie on the tiles.
+    if (former) {
+        if (self) self->ShowMembers();
+        co_return;
     }
-    if (self && former) self->ShowMembers();
+    // That a photo becomes a film is told alone.
+    if (!Toast::IsAnyToastShowing())
+        Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_CAMERA_MEMBER"));
 }
