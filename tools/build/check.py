@@ -220,9 +220,9 @@ def main():
     if set(options) - {"--all", "--fix", "--quick", "--since"} or ("--since" in options and not since):
         sys.exit('usage: ./check [--all | --since "1 day ago"] [--fix] [--quick]')
     names = files("--all" in options, since)
-    if not names:
-        return
-    faults = format_faults(names, "--fix" in options) + without_place()
+    faults = without_place()
+    if names:
+        faults += format_faults(names, "--fix" in options)
     for name in names:
         faults += layering(name)
     faults += missing_texts()
@@ -230,9 +230,9 @@ def main():
     faults += korean_particles()
     faults += unseen_popups()
     faults += payments_elsewhere()
-    if "--quick" not in options:
+    if names and "--quick" not in options:
         faults += compiled(names)
-    print("\n".join(faults) if faults else f"{len(names)} files are fine")
+    print("\n".join(faults) if faults else f"the content is fine, and so are {len(names)} sources")
     sys.exit(1 if faults else 0)
 
 
