@@ -9,7 +9,7 @@
 #include "engine/video/DeviceCamera.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/session/Replays.h"
-#include "module/KIVRA/view/TurnPicture.h"
+#include "module/KIVRA/tracking/TurnPicture.h"
 
 namespace KIVRA {
 

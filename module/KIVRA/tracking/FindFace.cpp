@@ -5,7 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "module/KIVRA/tracking/SenseTimeLib.h"
-#include "module/KIVRA/view/TurnPicture.h"
+#include "module/KIVRA/tracking/TurnPicture.h"
 
 namespace KIVRA {
 

@@ -5,7 +5,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/base/Environment.h"
 
 namespace VezeZurozu::Net {
 

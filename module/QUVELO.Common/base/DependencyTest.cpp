@@ -8,7 +8,7 @@
 #include "module/QUVELO.Common/base/DependencyActivator.h"
 #include "module/QUVELO.Common/camera/ParticleCameraOffset.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
-#include "module/QUVELO.Common/text/DateTimeUtils.h"
+#include "module/QUVELO.Common/settings/DateTimeUtils.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/base/Environment.h"
 #include "module/QUVELO.Common/text/Joined.h"
 
 using engine::Bundle;

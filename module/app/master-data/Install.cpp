@@ -2,7 +2,7 @@
 
 #include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/master-data/RoomSetting.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 
 namespace MasterData {
 

@@ -16,8 +16,8 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/CallFailure.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 #include "module/app/world-network/errors/WorldNetworkErrors.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
 
 using MasterData::WorldLocalization;
 using VezeZurozu::Net::World::MapInfoRegistry;

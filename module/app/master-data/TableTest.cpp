@@ -4,8 +4,8 @@
 
 #include "engine/device/Device.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/base/Environment.h"
 #include "module/QUVELO.Common/content/ContentTest.h"
-#include "module/QUVELO.Common/phone/Environment.h"
 #include "module/app/master-data/AnimalRescue.h"
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/master-data/Fishing.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/Event.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 
 namespace VezeZurozu::Net {
 

@@ -5,7 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/voice/VoiceMute.h"
 
 namespace VezeZurozu::Net {

@@ -13,7 +13,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
-#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/base/Environment.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"

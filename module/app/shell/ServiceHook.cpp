@@ -9,7 +9,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/home/games/QuestCompleteToast.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 
 namespace {
 

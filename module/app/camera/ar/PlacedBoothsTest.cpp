@@ -10,9 +10,9 @@
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/BoothJson.h"
+#include "module/app/camera/ar/ContentTransformBase.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/ar/QuveloARPlacementManager.h"
-#include "module/app/camera/screen/ContentTransformBase.h"
 #include "module/app/popup/Popup.h"
 
 namespace {

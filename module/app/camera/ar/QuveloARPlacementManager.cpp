@@ -10,7 +10,7 @@
 #include "module/KIVRA/view/ARPlaneManager.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/camera/ar/ARBoothContent.h"
-#include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/camera/ar/ContentTransformBase.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(QuveloARPlacementManager, "QuveloARPlacementManager")

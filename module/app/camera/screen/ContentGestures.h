@@ -4,7 +4,7 @@
 
 #include "engine/ui/Gesture.h"
 #include "engine/ui/UiRect.h"
-#include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/camera/ar/ContentTransformBase.h"
 
 /// Fingers on what lies over the camera's picture: one moves a thing, two scale and turn it, a tap chooses it, and
 /// whatever is let go over the trash is gone. Stands on the screen's own object, and rests while that isn't the

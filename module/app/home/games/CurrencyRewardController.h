@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Label.h"
-#include "module/app/home/store/CreditBox.h"
+#include "module/app/home/games/CreditBox.h"
 #include "module/app/popup/Popup.h"
 
 /// What a scratch card has brought besides its prize. True when the user pays for one more pick.

@@ -7,9 +7,9 @@
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.API/CatalogueRequest.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
+#include "module/app/home/games/CreditBox.h"
 #include "module/app/home/games/QuestRewardBox.h"
 #include "module/app/home/games/QuestViewCell.h"
-#include "module/app/home/store/CreditBox.h"
 #include "module/app/orders/Prize.h"
 #include "module/app/widgets/WhyEmpty.h"
 

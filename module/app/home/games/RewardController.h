@@ -1,7 +1,7 @@
 #pragma once
 
+#include "module/app/home/games/CreditBox.h"
 #include "module/app/home/games/PrizeIcon.h"
-#include "module/app/home/store/CreditBox.h"
 #include "module/app/popup/Popup.h"
 
 /// Tells the user what he has got. True when he doesn't want to see the rest.

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "module/QUVELO.GUI/widgets/ScratchCard.h"
+#include "module/app/home/games/CreditBox.h"
 #include "module/app/home/games/ScratchButton.h"
-#include "module/app/home/store/CreditBox.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/world-network/lobby/OnlineStatusScope.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/UiRect.h"
-#include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/camera/ar/ContentTransformBase.h"
 #include "module/app/media-editor/decoration/Outline.h"
 
 // What fingers do to the four kinds of things. A turn is kept as the fingers made it, and shown snapped.

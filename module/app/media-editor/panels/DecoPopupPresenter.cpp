@@ -7,7 +7,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
-#include "module/QUVELO.Common/text/DateTimeUtils.h"
+#include "module/QUVELO.Common/settings/DateTimeUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/ar/Controllers.h"

@@ -8,7 +8,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/text/DateTimeUtils.h"
+#include "module/QUVELO.Common/settings/DateTimeUtils.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 
 ENGINE_COMPONENT(NotifyNewContents, "NotifyNewContents", newIcon, decoType, iconOffset)

@@ -1,5 +1,5 @@
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/camera/ar/ContentTransformBase.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"

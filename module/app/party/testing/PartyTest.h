@@ -11,8 +11,8 @@
 #include "module/app/party/hub/Players.h"
 #include "module/app/party/testing/PlainContainer.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
 
 namespace QuveloParty {

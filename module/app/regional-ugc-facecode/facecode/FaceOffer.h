@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
-#include "module/app/home/store/CreditBox.h"
+#include "module/app/home/games/CreditBox.h"
 #include "module/app/regional-ugc-facecode/facecode/DovServiceManager.h"
 
 namespace QuveloHesparo {

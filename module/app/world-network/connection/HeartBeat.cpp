@@ -4,8 +4,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.Common/content/Velnar.h"
+#include "module/app/world-network/connection/NetworkErrorCodes.h"
 #include "module/app/world-network/connection/ServerTime.h"
-#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net {
@@ -72,7 +72,7 @@ bool HeartBeat::CheckOnPlay(double frameTook) {
         return false;
     }
     StopPong();
-    log_(std::string(NetworkErrorsBase::STREAMEXPIREDPLAY), static_cast<int>(overdue));
+    log_(std::string(NetworkErrorCodes::STREAMEXPIREDPLAY), static_cast<int>(overdue));
     return true;
 }
 

@@ -6,7 +6,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/scene/Routine.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 
 namespace VezeZurozu::Net {
 

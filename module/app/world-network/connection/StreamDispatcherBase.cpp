@@ -7,13 +7,13 @@
 #include "engine/scene/Waits.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/NetworkErrorCodes.h"
 #include "module/app/world-network/connection/RoomElapsed.h"
-#include "module/app/world-network/errors/NetworkErrorsBase.h"
-#include "module/app/world-network/voice/VoicePacket.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/ForeignMessage.h"
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
+#include "module/app/world-protocol/VoicePacket.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net {
@@ -269,7 +269,7 @@ void StreamDispatcherBase::DispatchFrame() {
     if (unwatched > longFrame) session->heartBeat.ExtendTimeout();
     if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
         session->isLost = true;
-        session->onStatus(NetworkErrorsBase::StatusStreamExpiredPlay());
+        session->onStatus(NetworkErrorCodes::StatusStreamExpiredPlay());
     }
     // From the beginning on: some servers say nothing, not even that they listen, before they have something to
     // answer.
@@ -346,7 +346,7 @@ void StreamDispatcherBase::SetApplicationPause(bool paused) {
     session_->heartBeat.StopPong();
     session_->Drop();
     session_->isLost = session_->hasGap = true;
-    session_->statuses.push_back(NetworkErrorsBase::StatusStreamExpiredPause());
+    session_->statuses.push_back(NetworkErrorCodes::StatusStreamExpiredPause());
 }
 
 }  // namespace VezeZurozu::Net

@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/base/Environment.h"
 #include "module/QUVELO.Common/content/Velnar.h"
-#include "module/QUVELO.Common/phone/Environment.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world-network/testing/ChatChannel.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
-#include "module/app/world-network/voice/VoicePacket.h"
+#include "module/app/world-protocol/VoicePacket.h"
 
 namespace VezeZurozu::Net {
 namespace {

@@ -6,11 +6,11 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
+#include "module/app/world-network/connection/NetworkErrorCodes.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/Channels.h"
 #include "module/app/world-network/dispatch/Entries.h"
-#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-protocol/ActionEffect.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -120,7 +120,7 @@ engine::RoutineOf<Result<>> StreamDispatcher::Prepare() {
     if (!token || BlockUserRegistry::Initialized()) co_return token;
     auto blocked = co_await ServiceLayer::Now().findMyBlockingList();
     if (!blocked) {
-        RpcStatus failed = NetworkErrorsBase::StatusCoreApiFailed();
+        RpcStatus failed = NetworkErrorCodes::StatusCoreApiFailed();
         co_return engine::Error{failed.detail, failed.code};
     }
     BlockUserRegistry::Set(*blocked);

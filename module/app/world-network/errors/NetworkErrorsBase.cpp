@@ -15,8 +15,8 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 #include "module/app/world-network/connection/WorldProperties.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
 
 using VezeZurozu::Net::NetworkErrorsBase;
 

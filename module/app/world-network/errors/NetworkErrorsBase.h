@@ -12,38 +12,16 @@
 #include "engine/base/Format.h"
 #include "engine/base/Ref.h"
 #include "engine/rpc/Rpc.h"
+#include "module/app/world-network/connection/NetworkErrorCodes.h"
 
 namespace VezeZurozu::Net {
 
 /// Turns a failed call, a broken stream or a failure of our own into a popup, a toast, a silent reconnection
 /// or an exit. Each screen that talks to the game servers owns one. Main thread.
-class NetworkErrorsBase : public engine::Tracked {
+class NetworkErrorsBase : public engine::Tracked, public NetworkErrorCodes {
 public:
-    // Our own codes. Those of the servers, "10001" and up, come as the detail of a status.
-    static constexpr std::string_view CONFIGAPI = "90001";
-    static constexpr std::string_view MAINTENANCE = "90002";
-    static constexpr std::string_view DUPLICATED = "90003";
-    static constexpr std::string_view KICK = "90004";
-    static constexpr std::string_view PINGTIMEOUT = "90005";
-    static constexpr std::string_view DEADLINEEXCEED = "90006";
-    static constexpr std::string_view RESOURCEEXHAUSTED = "90007";
-    static constexpr std::string_view UNAVAILABLE = "90008";
-    static constexpr std::string_view STREAMREMOVED = "90009";
-    static constexpr std::string_view EOF_ = "90010";
-    /// Another status that has an entry.
-    static constexpr std::string_view UNDEFINED_STATUS = "90100";
-    /// Its entry serves every code of a server that has none.
-    static constexpr std::string_view UNDEFINED_UNKNOWN = "90101";
-    static constexpr std::string_view STREAMEXPIREDPAUSE = "90201";
-    static constexpr std::string_view STREAMEXPIREDPLAY = "90202";
-    static constexpr std::string_view CORE_API = "90300";
     /// Seconds in which the same code is not shown again.
     static constexpr float MIN_TIME = 1.2F;
-
-    static engine::RpcStatus StatusConfigApiFailed() { return OwnStatus(CONFIGAPI); }
-    static engine::RpcStatus StatusStreamExpiredPause() { return OwnStatus(STREAMEXPIREDPAUSE); }
-    static engine::RpcStatus StatusStreamExpiredPlay() { return OwnStatus(STREAMEXPIREDPLAY); }
-    static engine::RpcStatus StatusCoreApiFailed() { return OwnStatus(CORE_API); }
 
     enum class UI : uint8_t {
         None,
@@ -198,9 +176,6 @@ protected:
     }
 
 private:
-    static engine::RpcStatus OwnStatus(std::string_view code) {
-        return {engine::RpcStatus::Unknown, std::string(code), {}};
-    }
     /// False when it is the one that was told just before.
     bool Note(const std::string& code);
     const HandlingParam* Find(const engine::RpcStatus& status, const std::string& code) const;

@@ -8,9 +8,9 @@
 
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world-protocol/OnlineStatus.h"
 

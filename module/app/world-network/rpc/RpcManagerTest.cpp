@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/base/Environment.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"

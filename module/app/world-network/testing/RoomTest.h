@@ -1,8 +1,8 @@
 #pragma once
 
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"

@@ -10,7 +10,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
-#include "module/app/world-network/voice/VoicePacket.h"
+#include "module/app/world-protocol/VoicePacket.h"
 
 namespace VezeZurozu::Net {
 

@@ -14,7 +14,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/room/IMapLoader.h"

@@ -8,7 +8,7 @@
 #include "module/app/room-common/People.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world/camera/SelfView.h"

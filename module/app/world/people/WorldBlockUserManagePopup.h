@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Label.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"

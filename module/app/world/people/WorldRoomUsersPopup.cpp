@@ -9,7 +9,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-protocol/Records.h"
 #include "module/app/world/people/BadgeRegistry.h"

@@ -5,7 +5,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.Common/text/Strings.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUsersPopupController,

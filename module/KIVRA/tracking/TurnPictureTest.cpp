@@ -1,4 +1,4 @@
-#include "module/KIVRA/view/TurnPicture.h"
+#include "module/KIVRA/tracking/TurnPicture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "module/app/world-network/voice/VoicePacket.h"
+#include "module/app/world-protocol/VoicePacket.h"
 
 #include <algorithm>
 #include <array>

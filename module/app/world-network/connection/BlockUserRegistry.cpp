@@ -1,4 +1,4 @@
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 
 #include <algorithm>
 #include <iterator>

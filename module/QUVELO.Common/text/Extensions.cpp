@@ -1,4 +1,4 @@
-#include "module/QUVELO.Common/base/Extensions.h"
+#include "module/QUVELO.Common/text/Extensions.h"
 
 #include "module/QUVELO.Common/base/Debug.h"
 

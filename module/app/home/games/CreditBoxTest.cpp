@@ -1,4 +1,4 @@
-#include "module/app/home/store/CreditBox.h"
+#include "module/app/home/games/CreditBox.h"
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"

@@ -1,4 +1,4 @@
-#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/base/Environment.h"
 
 #include "engine/base/Ref.h"
 

@@ -1,4 +1,4 @@
-#include "module/QUVELO.Common/text/DateTimeUtils.h"
+#include "module/QUVELO.Common/settings/DateTimeUtils.h"
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
