@@ -80,7 +80,7 @@ void RoomController::Destroy() {
     for (const auto& feature : std::exchange(features_, {})) {
         if (feature) engine::DestroyNow(*feature);
     }
-    if (auto dispatcher = std::exchange(streamDispatcher, nullptr)) dispatcher->Dispose();
+    if (auto dispatcher = std::exchange(streamDispatcher, nullptr)) dispatcher->Leave();
 }
 
 RoomController& RoomFeature::Room() const {

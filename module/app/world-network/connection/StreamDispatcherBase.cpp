@@ -28,6 +28,7 @@ constexpr double noRoom = std::numeric_limits<double>::quiet_NaN();
 struct Rooms {
     double elapsed = noRoom;
     int streams = 0;
+    engine::RoutineHandle leaving;
 };
 engine::Global<Rooms> rooms;
 
@@ -226,6 +227,12 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
 
 bool StreamDispatcherBase::IsStreamOpen() const {
     return session_ && session_->open && !session_->ended && !session_->isLost;
+}
+
+bool StreamDispatcherBase::IsInRoom() const { return IsStreamOpen() && !session_->letGo; }
+bool StreamDispatcherBase::IsLeaving() { return !rooms->leaving.Done(); }
+void StreamDispatcherBase::SetLeaving(engine::RoutineHandle leaving) {
+    rooms->leaving = std::move(leaving);
 }
 
 void StreamDispatcherBase::EndStream() {

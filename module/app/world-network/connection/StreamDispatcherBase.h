@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/rpc/Channel.h"
+#include "engine/scene/Routine.h"
 #include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/connection/HeartBeat.h"
 #include "module/app/world-network/connection/ServerSetting.h"
@@ -64,6 +65,8 @@ public:
     bool IsStreamOpen() const;
     /// Leaves the connection: every channel forgets its listeners, nothing more is told.
     virtual void Dispose();
+    /// The same for a room that still believes the user there: it hears that he goes, before he enters another one.
+    virtual void Leave() { Dispose(); }
 
     void OnDestroy() override;
 
@@ -82,6 +85,11 @@ protected:
     void EnterStream(const qwpb::ReqEnter& request);
     /// Silently.
     void EndStream();
+    /// The server hasn't let the user go.
+    bool IsInRoom() const;
+    /// The room that the user has left doesn't know it yet: entries wait for that.
+    static bool IsLeaving();
+    static void SetLeaving(engine::RoutineHandle leaving);
 
     /// The connection that the stream goes over.
     virtual engine::Channel& RoomChannel() = 0;

@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Ask.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Waits.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/Channels.h"
 #include "module/app/world-network/dispatch/Entries.h"
@@ -24,6 +25,7 @@ void StreamDispatcher::OnEnable() {
 engine::Answer<std::string> StreamDispatcher::MatchGame() { return engine::Ask(Match(), Search()); }
 
 engine::RoutineOf<Result<std::string>> StreamDispatcher::Match() {
+    co_await engine::While(IsLeaving);
     Result<std::string> server =
         co_await ServiceLayer::Now().getServer(rpcManager().region, "ST_Party");
     if (!server) {
@@ -51,6 +53,7 @@ void StreamDispatcher::EnterRoom(const std::string& address, const std::string& 
 }
 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
+    co_await engine::While(IsLeaving);
     Result<> token = co_await TakeToken(&rpcManager());
     if (!token) co_return FailEntry(token.Error());
     Result<> moved = co_await GoTo(address, "ST_Party");

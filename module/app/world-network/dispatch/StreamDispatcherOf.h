@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/dispatch/Entries.h"
@@ -26,6 +28,12 @@ public:
         StreamDispatcherBase::Dispose();
         Static<Manager>::Dispose();
     }
+    void Leave() override {
+        if (!IsInRoom()) return Dispose();
+        search_.Restart();
+        StreamDispatcherBase::Dispose();
+        SetLeaving(engine::Dispatcher::Start(TellRoom()));
+    }
 
 protected:
     engine::Channel& RoomChannel() override { return rpcManager().channel(); }
@@ -49,6 +57,16 @@ protected:
     const engine::Scope& Search() const { return search_; }
 
 private:
+    static engine::Routine TellRoom() {
+        // Nobody waits for a server that says nothing.
+        constexpr double patience = 5;
+        auto told = Static<Manager>::Instance()->Exit();
+        co_await engine::While([&told, until = engine::Time::Real() + patience] {
+            return told.Waiting() && engine::Time::Real() < until;
+        });
+        Static<Manager>::Dispose();
+    }
+
     engine::Scope search_;
 };
 

@@ -94,6 +94,7 @@ void StreamDispatcher::CreateRoom(const RoomVisitor& visitor, const NewRoom& roo
 }
 
 engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
+    co_await engine::While(IsLeaving);
     // Not on the server of the last room.
     rpcManager().DeleteSettings();
     rpcManager().Initialize(*serverSetting);
@@ -108,6 +109,7 @@ engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
 }
 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
+    co_await engine::While(IsLeaving);
     Result<> moved = co_await GoTo(address, "ST_World");
     if (!moved) co_return FailEntry(moved.Error());
     Result<> prepared = co_await Prepare();
@@ -134,6 +136,7 @@ engine::Answer<qwpb::ResQuickEnterRoom> StreamDispatcher::QuickEnterRoom(
 
 engine::RoutineOf<Result<qwpb::ResQuickEnterRoom>> StreamDispatcher::FindRoom(
     qwcommonpb::RoomOption option) {
+    co_await engine::While(IsLeaving);
     Result<> prepared = co_await Prepare();
     if (!prepared) co_return prepared.Error();
     auto room = co_await rpcManager().QuickEnterRoom(option);
