@@ -11,12 +11,14 @@ CHANNEL_OF_BOTH(VoiceEvent)
 CHANNEL_ROW(VoiceEventBase, qwpb::ET_Voice) { Tell(event.sender(), event.sender(), event.voice()); }
 
 void VoiceEventBase::Open() {
-    stream_.Open([this](StreamEnded ended) { return OpenStream(std::move(ended)); });
+    stream_.Open([this](StreamEnded ended) { return OpenStream(std::move(ended)); },
+                 [this] { onReopened.Raise(); });
     sender_ = Account::id();
 }
 void VoiceEventBase::Close() {
     StreamEventHandler::Close();
     stream_.Close();
+    onReopened.Clear();
 }
 
 void VoiceEventBase::SendVoiceData(const std::string& voiceData, const std::string& receiver) {

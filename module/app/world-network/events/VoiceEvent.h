@@ -25,6 +25,8 @@ public:
     void SendControlData(const std::string& controlData, const std::string& receiver = {});
     /// Whether the user hears that account; the server then spares them the packets.
     void SendVoiceState(const std::string& userId, bool listen);
+    /// The user's stream broke, and there is a new one. What was sent last may be lost.
+    engine::Event<> onReopened;
 
     CHANNEL;
     virtual RequestStream<qwpb::ReqVoice> OpenStream(StreamEnded ended) const = 0;

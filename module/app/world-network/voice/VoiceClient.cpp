@@ -53,6 +53,8 @@ VoiceClient::VoiceClient(VoiceComms& comms, const Details& details)
             scope_, [this](const std::string& account, const std::string& packet) {
                 if (comms_ && !account.empty()) comms_->Receive(packet, account);
             });
+        // Whoever came meanwhile hasn't heard of the user.
+        details.voiceEvent->onReopened.Add(scope_, [this] { Greet(""); });
     }
     if (details.privateChatTarget) {
         details.privateChatTarget->OnChanged.Add(
