@@ -34,6 +34,8 @@ public:
     /// place, or when the user would rather keep what isn't saved.
     static void Want(Wanted wanted, std::function<void()> follow,
                      std::function<void()> refused = {});
+    /// How often something was wanted so far.
+    static int Wishes();
 
     // --- Scenes
 

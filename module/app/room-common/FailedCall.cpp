@@ -7,10 +7,6 @@ namespace VezeZurozu::Net {
 
 using engine::RpcStatus;
 
-bool IsLost(const RpcStatus& status) {
-    return status.code != RpcStatus::Unknown && status.code != RpcStatus::FailedPrecondition;
-}
-
 CallEnd EndOf(CallFor purpose, const RpcStatus& status, bool isConnected, bool wasRepeated) {
     using enum CallEnd;
     auto isDigit = [](unsigned char letter) { return std::isdigit(letter) != 0; };

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/rpc/Rpc.h"
+#include "module/app/world-network/connection/CallFailure.h"
 
 // What a failed call to a game server means. Only the end of the room's stream says that the connection is lost: while it
 // lives, no failed call leads out, enters the room anew or asks whether to connect again.
@@ -31,8 +31,6 @@ enum class CallEnd : uint8_t {
 
 /// Whether there is a room whose stream lives.
 bool IsRoomConnected();
-/// Nobody knows whether the server has heard it. Else it has refused.
-bool IsLost(const engine::RpcStatus& status);
 CallEnd EndOf(CallFor purpose, const engine::RpcStatus& status, bool isConnected,
               bool wasRepeated = false);
 

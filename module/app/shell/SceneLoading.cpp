@@ -245,6 +245,8 @@ void SceneChange::Want(Wanted wanted, std::function<void()> follow, std::functio
     });
 }
 
+int SceneChange::Wishes() { return state->wanted; }
+
 // --- Scenes ----------------------------------------------------------------------------------------
 
 void QuveloApplication::LoadSceneAsync(std::string sceneName, Scenes::Mode mode) {

@@ -15,4 +15,10 @@ inline engine::RpcStatus CallFailure(const QuveloServiceRequestBase& request) {
     return {engine::RpcStatus::Unknown, request.ErrorCode(), {}};
 }
 
+/// Nobody knows whether the server has heard the call. Else it has refused.
+inline bool IsLost(const engine::RpcStatus& status) {
+    return status.code != engine::RpcStatus::Unknown &&
+           status.code != engine::RpcStatus::FailedPrecondition;
+}
+
 }  // namespace VezeZurozu::Net

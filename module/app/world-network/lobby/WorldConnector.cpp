@@ -334,6 +334,7 @@ void Connector::ReleaseLobby() {
 
 void Connector::Close() {
     Debug::Log("Connector:closed");
+    joining_.Stop();
     ++sequence_;
     ReleaseLobby();
     onDisconnected_ = nullptr;

@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/LobbyFeatures.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
+#include "module/app/world-network/lobby/Joining.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world-protocol/OnlineStatus.h"
@@ -57,6 +58,8 @@ public:
         virtual void OnInvited(const Invited& invitation) = 0;
         /// With the inviting user for a failed answer, else "".
         virtual void OnException(const engine::RpcStatus& status, const std::string& userId) = 0;
+        /// The user has agreed to that one's invitation, and has to know why he isn't there.
+        virtual void OnJoinFailed(const engine::RpcStatus& status, const std::string& userId) = 0;
         virtual void SendErrorLog(const std::string& errorCode) = 0;
     };
 
@@ -183,13 +186,12 @@ public:
     void QuickEnterRoom(const qwcommonpb::RoomOption& option, ReferrerType referrer,
                         std::function<void(bool)> onResult);
     void QuickEnterTutorialRoom(std::function<void(bool)> onResult);
-    void MoveScene();
+    void MoveScene(std::shared_ptr<Joining> joining = std::make_shared<Joining>());
 
     // --- Invitations
 
     /// Answers the latest invitation.
     void ReplyInvitation(qwcommonpb::AcceptType accept);
-    void EnterRoomFromInvitation(const RoomInvitation& invitation);
     /// An empty room forgets the pending one.
     static void SetInvitationData(const RoomInvitation& invitation);
     static std::optional<RoomInvitation> GetInvitationData(bool forget);
@@ -240,12 +242,9 @@ private:
     void Refer(ReferrerType type, bool isRecently = false);
 
     void OnInvited(const qwpb::InviteInfo& invitation);
-    engine::Routine OfferIfFollowed(ILobbyHandlers::Invited invited, Pending pending);
-    void Reply(const Pending& pending, qwcommonpb::AcceptType accept,
-               qwcommonpb::RoomPlayType_Enum playType, bool changedRole);
-    void OnReplyFailed(const Invitation& invitation, const engine::RpcStatus& status,
-                       bool changedRole);
-    void OfferOtherRole(const Invitation& invitation, qwcommonpb::RoomPlayType_Enum role);
+    engine::Routine OfferIfWelcome(ILobbyHandlers::Invited invited, Pending pending);
+    void Reply(const Pending& pending, qwcommonpb::AcceptType accept);
+    engine::Routine Join(Pending pending);
     engine::Routine SendOnlineState(std::function<void()> callback);
 
     Status status_ = Status::None;
@@ -262,6 +261,9 @@ private:
     bool leaving_ = false;
     std::function<void()> onDisconnected_;
     Pending invitation_;
+    /// The one that the user has agreed to last, while it is told.
+    Pending accepted_;
+    engine::RoutineHandle joining_;
     std::optional<std::vector<std::string>> following_;
     OnlineStatus onlineStates_;
     engine::Scope onlineRequest_;

@@ -4,10 +4,10 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net::World {
@@ -45,28 +45,34 @@ void Connector::OnInvited(const qwpb::InviteInfo& info) {
                                     .reply = {}};
     invited.reply = [self = engine::Ref(*this), pending](AcceptType accept) {
         engine::Post([=] {
-            if (self) self->Reply(pending, accept, qwcommonpb::RoomPlayType_Enum_NoneType, false);
+            if (self) self->Reply(pending, accept);
         });
     };
-    switch (LobbyFeatures::Now().inviteMode()) {
-        case InviteMode::NO: return Block();
-        case InviteMode::ALL:
-            invitation_ = pending;
-            if (handlers_) handlers_->OnInvited(invited);
-            return;
-        case InviteMode::FOLLOWING:
-            engine::Dispatcher::Start(OfferIfFollowed(std::move(invited), pending), lobby_);
-    }
+    engine::Dispatcher::Start(OfferIfWelcome(std::move(invited), pending), lobby_);
 }
 
-engine::Routine Connector::OfferIfFollowed(ILobbyHandlers::Invited invited, Pending pending) {
-    if (!following_) {
+engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pending pending) {
+    const InviteMode mode = LobbyFeatures::Now().inviteMode();
+    if (mode == InviteMode::NO) co_return Block();
+    if (mode == InviteMode::FOLLOWING && !following_) {
         auto users = co_await ServiceLayer::Now().getFollowingList();
         // Asked again the next time when it failed.
         if (users) following_ = *users;
     }
-    bool follows = following_ && std::ranges::count(*following_, invited.host) > 0;
-    if (!follows) co_return Block();
+    const bool follows = following_ && std::ranges::count(*following_, invited.host) > 0;
+    if (mode == InviteMode::FOLLOWING && !follows) co_return Block();
+    if (!BlockUserRegistry::Initialized()) {
+        // The friend waits for ten seconds only.
+        constexpr double patience = 3;
+        auto users = ServiceLayer::Now().findMyBlockingList();
+        co_await engine::Until([&users, until = engine::Time::Real() + patience] {
+            return users.Ready() || engine::Time::Real() > until;
+        });
+        if (users.Ready() && users.Get()) BlockUserRegistry::Set(*users.Get());
+        // The shell's own screens block people, too: the next one who asks is looked up anew.
+        BlockUserRegistry::Reset();
+    }
+    if (BlockUserRegistry::IsBlocked(invited.host)) co_return Block();
     invitation_ = pending;
     if (handlers_) handlers_->OnInvited(invited);
 }
@@ -74,78 +80,76 @@ engine::Routine Connector::OfferIfFollowed(ILobbyHandlers::Invited invited, Pend
 // --- Answering -------------------------------------------------------------------------------------
 
 void Connector::ReplyInvitation(AcceptType accept) {
-    if (invitation_) Reply(invitation_, accept, qwcommonpb::RoomPlayType_Enum_NoneType, false);
+    if (invitation_) Reply(invitation_, accept);
 }
 
-void Connector::Reply(const Pending& pending, AcceptType accept,
-                      qwcommonpb::RoomPlayType_Enum playType, bool changedRole) {
-    if (pending != invitation_) {
-        // The server would take it for an answer to the later one.
-        if (accept != qwcommonpb::Accept) return;
-        if (LobbyFeatures::IsAtHome()) NativeProxyWorld::CancelWorldJoin();
-        Toast::Show(Toast::Type::Warning, WorldLocalization::Get("QW_Popup_ServerError_Acess"));
+void Connector::Reply(const Pending& pending, AcceptType accept) {
+    const bool isJoining = leaving_ || (pending == accepted_ && !joining_.Done());
+    if (accept == qwcommonpb::Accept) {
+        if (isJoining) return;
+        // The former one ends first.
+        joining_.Stop();
+        accepted_ = pending;
+        joining_ = engine::Dispatcher::Start(Join(pending), *this);
         return;
     }
-    Pending answered = std::exchange(invitation_, nullptr);
-    AcceptInviteEvent::Send(accept, playType)
+    // The server would take it for an answer to the later one.
+    if (pending != invitation_) return;
+    if (isJoining) joining_.Stop();
+    invitation_ = nullptr;
+    AcceptInviteEvent::Send(accept, qwcommonpb::RoomPlayType_Enum_NoneType)
         .Then(
-            lobby_,
-            [this, answered, accept](const auto&) {
-                if (accept != qwcommonpb::Accept) return SetInvitationData({});
-                EnterRoomFromInvitation(answered->room);
-            },
-            [this, answered, changedRole](const RpcStatus& status, const auto&) {
-                OnReplyFailed(*answered, status, changedRole);
+            lobby_, [](const auto&) { SetInvitationData({}); },
+            [this, pending](const RpcStatus& status, const auto&) {
+                if (handlers_) handlers_->OnException(status, pending->host);
             });
 }
 
-void Connector::OnReplyFailed(const Invitation& invitation, const RpcStatus& status,
-                              bool changedRole) {
-    if (status.detail != ServerCodes::fullForPlayers &&
-        status.detail != ServerCodes::fullForWatchers) {
-        if (handlers_) handlers_->OnException(status, invitation.host);
-        return;
-    }
-    if (!changedRole) {
-        return OfferOtherRole(invitation, status.detail == ServerCodes::fullForPlayers
-                                              ? qwcommonpb::RoomPlayType_Enum_Spectator
-                                              : qwcommonpb::RoomPlayType_Enum_Player);
-    }
-    Question notice = Question::Of(WorldLocalization::Get("QW_Popup_NotEnoughSpace"), [](bool) {});
-    notice.cancel.clear();
-    LobbyFeatures::Ask(notice);
+namespace {
+
+void Warn(const char* key) { Toast::Show(Toast::Type::Warning, WorldLocalization::Get(key)); }
+
+engine::RoutineOf<bool> AskForRole(std::string question, std::shared_ptr<Joining> joining) {
+    engine::Promise<bool> agreed;
+    LobbyFeatures::Ask(Question::Of(question, [agreed](bool yes) { agreed.Give(yes); }));
+    auto answer = co_await agreed.Answer();
+    joining->WantAgain();
+    co_return answer && *answer;
 }
 
-void Connector::OfferOtherRole(const Invitation& invitation, qwcommonpb::RoomPlayType_Enum role) {
-    std::string participant = WorldLocalization::Get("QW_Button_Participant");
-    std::string observer = WorldLocalization::Get("QW_Button_Observer");
-    bool watches = role == qwcommonpb::RoomPlayType_Enum_Spectator;
-    std::string text =
-        WorldLocalization::Get("QW_Popup_Requested_Invite_Another_Qualification",
-                               watches ? participant : observer, watches ? observer : participant);
-    Invitation other = invitation;
-    other.room.playType = role;
-    bool shellWaits = LobbyFeatures::IsAtHome();
-    auto answered = [self = engine::Ref(*this), other, shellWaits](bool confirmed) {
-        engine::Post([=] {
-            if (!self) return;
-            if (!confirmed && shellWaits) NativeProxyWorld::CancelWorldJoin();
-            if (!confirmed) return;
-            self->invitation_ = std::make_shared<const Invitation>(other);
-            self->Reply(self->invitation_, qwcommonpb::Accept, other.room.playType, true);
-        });
-    };
-    LobbyFeatures::Ask(Question::Of(text, answered));
-}
+}  // namespace
 
-void Connector::EnterRoomFromInvitation(const RoomInvitation& invitation) {
-    SetInvitationData(invitation);
+engine::Routine Connector::Join(Pending pending) {
+    auto joining = std::make_shared<Joining>();
+    auto role = co_await Agree(
+        {.role = pending->room.playType,
+         .isLatest = [this, pending] { return pending == invitation_; },
+         .isWanted = [joining] { return joining->IsWanted(); },
+         .hasLine = [this] { return status_ == Status::Connected; },
+         .ask = [joining](std::string question) { return AskForRole(question, joining); },
+         .isOver = [] { Warn("QW_Popup_ServerError_Acess"); },
+         .isFull =
+             [] {
+                 Question notice =
+                     Question::Of(WorldLocalization::Get("QW_Popup_NotEnoughSpace"), [](bool) {});
+                 notice.cancel.clear();
+                 LobbyFeatures::Ask(notice);
+             },
+         .failed =
+             [this, pending](const RpcStatus& status) {
+                 if (handlers_) return handlers_->OnJoinFailed(status, pending->host);
+                 Warn("QW_Popup_ServerError_Acess");
+             }});
+    if (!role) co_return;
+    RoomInvitation room = pending->room;
+    room.playType = *role;
+    SetInvitationData(room);
     SetInvites({});
-    SetReferrerInfo({.region = invitation.toRegion,
+    SetReferrerInfo({.region = room.toRegion,
                      .fromLobby = true,
                      .type = ReferrerType::INVITE,
                      .isPortrait = true});
-    MoveScene();
+    MoveScene(joining);
 }
 
 void Connector::SetInvitationData(const RoomInvitation& invitation) {

@@ -103,9 +103,10 @@ void Connector::GetRooms(const std::string& subject, const std::string& mapKey,
 }
 
 void Connector::CreateRoom(const NewRoom& wish) {
+    auto joining = std::make_shared<Joining>();
     if (!CheckMapVersion(wish.minVersion)) return;
     SetInvites(wish.invited);
-    auto create = [this, wish] {
+    auto create = [this, wish, joining] {
         using Type = WorldMapInfo::ENTER_ROOM_TYPE;
         const StreamDispatcher::NewRoom& room = wish.room;
         SetSelectedMapInfo(WorldMapInfo{
@@ -119,7 +120,7 @@ void Connector::CreateRoom(const NewRoom& wish) {
             .enableSpectator = room.enableSpectator});
         SetSelectedMapKey(room.mapCode);
         if (!room.mapCode.empty()) Refer(ReferrerType::CREATE, wish.isRecently);
-        MoveScene();
+        MoveScene(joining);
     };
     engine::Dispatcher::Start(AfterConnecting(create), *this);
 }
@@ -134,12 +135,13 @@ void Connector::Refer(ReferrerType type, bool isRecently) {
 
 void Connector::EnterRoom(const std::string& address, const std::string& division,
                           qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion) {
+    auto joining = std::make_shared<Joining>();
     if (!CheckMapVersion(minVersion)) return;
     auto enter = [=, this] {
         SetInvites({});
         SetSelectedMapInfo(
             WorldMapInfo{.address = address, .division = division, .playType = playType});
-        MoveScene();
+        MoveScene(joining);
     };
     engine::Dispatcher::Start(AfterConnecting(enter), *this);
 }
@@ -180,23 +182,30 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
               qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
 }
 
-void Connector::MoveScene() {
+void Connector::MoveScene(std::shared_ptr<Joining> joining) {
+    if (!joining->IsWanted()) return joining->End();
     auto overlay = std::make_shared<Loading::LoadingScope>("MoveScene:Disconnect");
-    auto enter = [overlay] {
+    auto enter = [overlay, joining] {
         overlay->Dispose();
+        auto stay = [] { WorldLobby::Instance().ConnectWorld(WorldLobby::Flags()); };
+        if (!joining->IsWanted()) {
+            joining->End();
+            return stay();
+        }
         auto* avatar = MainAvatar::MainContext();
         // A hidden one would never finish to dress.
         if (avatar && avatar->IsContentLoading() && !avatar->Object().Active()) {
             avatar->Object().SetActive(true);
         }
         // Who would rather keep what isn't saved is in the lobby again.
-        Links::OpenWithUrl("quvelo://worldload/enter", true, [] {
-            if (LobbyFeatures::IsAtHome()) NativeProxyWorld::CancelWorldJoin();
-            WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
+        Links::OpenWithUrl("quvelo://worldload/enter", true, [stay, shellWaits = joining->GoOn()] {
+            if (shellWaits) NativeProxyWorld::CancelWorldJoin();
+            stay();
         });
     };
-    Disconnect(enter, [overlay](const RpcStatus& status) {
+    Disconnect(enter, [overlay, joining](const RpcStatus& status) {
         overlay->Dispose();
+        joining->End();
         WarnOfExit(status);
     });
 }

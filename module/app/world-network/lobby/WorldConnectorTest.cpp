@@ -42,6 +42,9 @@ struct Listener : Connector::ILobbyHandlers {
     void OnException(const RpcStatus& status, const std::string& user) override {
         heard.push_back("failed " + std::to_string(status.code) + " " + status.detail + user);
     }
+    void OnJoinFailed(const RpcStatus& status, const std::string& user) override {
+        heard.push_back("not with " + user + ": " + status.detail);
+    }
     void SendErrorLog(const std::string& code) override { heard.push_back("logged " + code); }
 };
 

@@ -13,6 +13,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/world-network/connection/Account.h"
@@ -49,6 +50,12 @@ bool IsInRoom() {
 constexpr std::string_view silentCodes[] = {"90001", "90005", "90006", "90007", "90008", "90009",
                                             "90010", "90201", "90202", "90300", "10001", "10004",
                                             "10005", "10110", "10033", "10105", "10127"};
+
+/// The others are for the log.
+constexpr std::pair<std::string_view, const char*> joinFailures[] = {
+    {"10002", "QW_Popup_ServerError_Move"},
+    {"10009", "QW_Popup_ServerError_Move"},
+    {"10115", "QW_Popup_NotEnoughSpace"}};
 
 }  // namespace
 
@@ -227,26 +234,25 @@ void WorldLobby::CreateErrors() {
         {engine::RpcStatus::Unavailable, NetworkErrorsBase::UNAVAILABLE},
         {engine::RpcStatus::Unauthenticated, NetworkErrorsBase::UNDEFINED_STATUS}};
     for (auto [status, code] : statuses) errors_->SetStatusHandling(status, again(code));
-    auto cancel = [](const std::string&) {
-        ForgetInvitation();
-        NativeProxyWorld::CancelWorldJoin();
-    };
-    errors_->SetUnknownHandling(
-        "10002", {.mode = UI::OK, .text = "QW_Popup_ServerError_Move", .onHandling = cancel});
-    errors_->SetUnknownHandling(
-        "10115", {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = cancel});
-    errors_->SetUnknownHandling("10009",
-                                {.mode = UI::OK,
-                                 .text = "QW_Popup_ServerError_Move",
-                                 .onHandling = [](const std::string&) { ForgetInvitation(); }});
+    for (auto [code, text] : joinFailures) {
+        errors_->SetUnknownHandling(
+            code, {.mode = UI::OK, .text = text, .onHandling = [](const std::string&) {
+                       Connector::SetInvitationData({});
+                   }});
+    }
 }
-
-void WorldLobby::ForgetInvitation() { Connector::SetInvitationData({}); }
 
 void WorldLobby::OnInvited(const Invited& invitation) { NativeProxyWorld::Invite(invitation); }
 
 void WorldLobby::OnException(const engine::RpcStatus& status, const std::string& userId) {
     errors_->HandleErrors(status, {.userId = userId});
+}
+
+void WorldLobby::OnJoinFailed(const engine::RpcStatus& status, const std::string& userId) {
+    auto hasCode = [&status](const auto& failure) { return failure.first == status.detail; };
+    if (std::ranges::any_of(joinFailures, hasCode)) return OnException(status, userId);
+    SendErrorLog(status.detail);
+    Toast::Show(Toast::Type::Warning, WorldLocalization::Get("QW_Popup_ServerError_Acess"));
 }
 
 void WorldLobby::SendErrorLog(const std::string& errorCode) {

@@ -68,7 +68,6 @@ private:
     void Answer(Connector::Status status);
     void CreateErrors();
     using IHandlers::TryReconnect;
-    static void ForgetInvitation();
 
     // --- What the lobby tells
 
@@ -77,6 +76,7 @@ private:
     void OnDisconnect() override { EndReconnect(); }
     void OnInvited(const Invited& invitation) override;
     void OnException(const engine::RpcStatus& status, const std::string& userId) override;
+    void OnJoinFailed(const engine::RpcStatus& status, const std::string& userId) override;
     void SendErrorLog(const std::string& errorCode) override;
 
     // --- What its errors ask for

@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/Account.h"
@@ -75,6 +76,24 @@ protected:
         });
     }
 
+public:
+    void Invite(const std::string& host) {
+        Push([&host](qwpb::DivisionEvent& event) {
+            event.set_eventtype(qwpb::ET_Invited);
+            event.mutable_inviteinfo()->set_sender(host);
+            event.mutable_inviteinfo()->set_toserveraddr("room.quvelo.example:5");
+            event.mutable_inviteinfo()->set_toroomid(host + "'s");
+            event.mutable_inviteinfo()->set_playtype(qwcommonpb::RoomPlayType_Enum_Player);
+        });
+    }
+    /// Answers the latest call at last.
+    void LetIn() {
+        server.calls.back().promise.Give(
+            engine::RpcReply{{}, Wire::Encode(qwpb::ResAcceptInvite())});
+        world.Run(0.1);
+    }
+
+protected:
     engine::TestWorld world{ModuleOptions()};
     FakeGameServer server;
 };
@@ -211,14 +230,7 @@ TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnInvitation) {
     });
     server.Answer(QWorld::AcceptInvite, [](const auto&) { return qwpb::ResAcceptInvite(); });
     Connect();
-    for (const char* friendly : {"ann", "bob"}) {
-        Push([friendly](qwpb::DivisionEvent& event) {
-            event.set_eventtype(qwpb::ET_Invited);
-            event.mutable_inviteinfo()->set_sender(friendly);
-            event.mutable_inviteinfo()->set_toserveraddr("room.quvelo.example:5");
-            event.mutable_inviteinfo()->set_toroomid(friendly + std::string("'s"));
-        });
-    }
+    for (const char* friendly : {"ann", "bob"}) Invite(friendly);
     ASSERT_EQ(questions.size(), 2U);
     Heard();
     auto room = [] {
@@ -233,6 +245,115 @@ TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnInvitation) {
     world.Run(0.1);
     EXPECT_EQ(room(), "bob's");
 }
+
+TEST_F(WorldLobbyTest, WhoIsBlockedInvitesNobody) {
+    std::vector<BlockedUser> blocked{{"eve"}};
+    ServiceLayer::Now().findMyBlockingList = [&blocked] {
+        return engine::Answer<std::vector<BlockedUser>>(blocked);
+    };
+    server.Answer(QWorld::AcceptInvite, [](const auto&) { return qwpb::ResAcceptInvite(); });
+    Connect();
+    Heard();
+    Invite("eve");
+    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::BlockOption);
+    // The shell's own screens unblock people, too.
+    blocked.clear();
+    Invite("eve");
+    EXPECT_EQ(Heard().size(), 1U);
+}
+
+/// How an invitation ends that the user has agreed to.
+struct JoinEnd {
+    const char* name;
+    /// What the server answers, the last one again and again.
+    std::vector<engine::Result<qwpb::ResAcceptInvite>> answers;
+    /// Whether it lets the user go then.
+    bool letsGo = true;
+    std::function<void(WorldLobbyTest&)> meanwhile;
+    enum class Told : uint8_t { OnTheWay, Toast, Box, Nothing } told = Told::Toast;
+};
+std::ostream& operator<<(std::ostream& out, const JoinEnd& end) { return out << end.name; }
+
+class JoinEndTest : public WorldLobbyTest, public testing::WithParamInterface<JoinEnd> {};
+
+TEST_P(JoinEndTest, TheUserIsOnTheWayOrKnowsWhyNotAndTheShellHearsItOnce) {
+    const JoinEnd& end = GetParam();
+    std::vector<std::shared_ptr<engine::ShellHandler>> questions, boxes;
+    auto keep = [](auto& list) {
+        return [&list](std::span<const engine::ShellValue> values) {
+            list.push_back(values[4].To<std::shared_ptr<engine::ShellHandler>>());
+            return engine::ShellValue();
+        };
+    };
+    world.shell.Answer("onInvite", keep(questions));
+    world.shell.Answer("onSystemPopup", keep(boxes));
+    size_t answered = 0;
+    server.Answer(QWorld::AcceptInvite, [&](const auto&) {
+        return end.answers[std::min(answered++, end.answers.size() - 1)];
+    });
+    if (end.answers.empty()) server.Forget(QWorld::AcceptInvite);
+    server.Answer(QCommon::Exit, [&](const auto&) -> engine::Result<qwpb::ResExit> {
+        if (end.letsGo) return qwpb::ResExit();
+        return engine::Error{"10001", engine::RpcStatus::Unknown};
+    });
+    Connect();
+    Invite("ann");
+    ASSERT_EQ(questions.size(), 1U);
+    Heard();
+    questions[0]->FromShell("onInviteAcceptCallback", {0});
+    world.Run(0.5);
+    // "Watch instead?"
+    const bool isAsked = end.answers.size() > 1 && !boxes.empty();
+    if (end.meanwhile) end.meanwhile(*this);
+    if (isAsked) boxes[0]->FromShell("onSystemPopupConfirmCallback", {true});
+    world.Run(4);
+
+    using Told = JoinEnd::Told;
+    EXPECT_EQ(!SceneChange::Next().empty() || SceneChange::WhatIsOpen() != SceneChange::Open::Home,
+              end.told == Told::OnTheWay);
+    EXPECT_EQ(engine::Scenes::First<Toast>() != nullptr, end.told == Told::Toast);
+    EXPECT_EQ(boxes.size(), size_t(isAsked) + size_t(end.told == Told::Box));
+    EXPECT_EQ(std::ranges::count(Heard(), "world.NativeProxyWorld.onWorldJoinCanceled()"),
+              end.told == Told::OnTheWay ? 0 : 1);
+}
+
+engine::Error Failed(const char* code) { return {code, engine::RpcStatus::Unknown}; }
+const engine::Error lost{"", engine::RpcStatus::Unavailable};
+const qwpb::ResAcceptInvite yes;
+
+INSTANTIATE_TEST_SUITE_P(
+    , JoinEndTest,
+    testing::Values(
+        JoinEnd{.name = "at once", .answers = {yes}, .told = JoinEnd::Told::OnTheWay},
+        JoinEnd{.name = "lost once", .answers = {lost, yes}, .told = JoinEnd::Told::OnTheWay},
+        JoinEnd{.name = "lost for good", .answers = {lost}},
+        JoinEnd{.name = "an unknown code", .answers = {Failed("12345")}},
+        JoinEnd{
+            .name = "the room is gone", .answers = {Failed("10002")}, .told = JoinEnd::Told::Box},
+        JoinEnd{.name = "room to watch",
+                .answers = {Failed("10062"), yes},
+                .told = JoinEnd::Told::OnTheWay},
+        JoinEnd{.name = "both roles are full",
+                .answers = {Failed("10062"), Failed("10063")},
+                .told = JoinEnd::Told::Box},
+        JoinEnd{.name = "the lobby doesn't let go", .answers = {yes}, .letsGo = false},
+        JoinEnd{.name = "a newer invitation",
+                .answers = {Failed("10062"), yes},
+                .meanwhile = [](WorldLobbyTest& test) { test.Invite("bob"); }},
+        JoinEnd{.name = "something else is wanted",
+                .answers = {},
+                .meanwhile =
+                    [](WorldLobbyTest& test) {
+                        SceneChange::Want(SceneChange::Wanted::Screen, [] {});
+                        test.LetIn();
+                    },
+                .told = JoinEnd::Told::Nothing}),
+    [](const auto& info) {
+        std::string name = info.param.name;
+        std::erase_if(name, [](char letter) { return std::isalpha(uint8_t(letter)) == 0; });
+        return name;
+    });
 
 TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnPopup) {
     std::vector<std::shared_ptr<engine::ShellHandler>> popups;

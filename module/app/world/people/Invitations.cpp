@@ -8,14 +8,15 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomLeaving.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/lobby/Joining.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/Records.h"
-#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/lobby/Lobby.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
@@ -202,7 +203,8 @@ void Invitations::ShowReply(const qwpb::InviteReplyInfo& reply) {
 // --- To another one --------------------------------------------------------------------------------
 
 engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question,
-                                                          qwpb::InviteInfo invitation) {
+                                                          qwpb::InviteInfo invitation,
+                                                          PeerQuestion::Call refuse) {
     std::string host = Shortened(invitation.quveloname());
     const char* text = invitation.type() == qwcommonpb::Secret
                            ? "QW_Popup_Requested_Invite_Info_Private"
@@ -213,7 +215,8 @@ engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question
             auto users = answer.isSuccess() ? answer.Value() : nullptr;
             if (users && users->users.size() == 1) question->ShowFace(users->users[0]);
         });
-    auto end = co_await question->Ask(
+    auto end = co_await question->AskUser(
+        {.user = invitation.sender(), .refuse = std::move(refuse)},
         {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),
          .confirm = WorldLocalization::OK(),
          .cancel = WorldLocalization::Cancel()});
@@ -223,28 +226,42 @@ engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question
 
 engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     using Mode = WorldSetting::InviteMode;
-    auto reply = [&](qwcommonpb::AcceptType answer) {
-        World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType)
-            .Then(
-                *this, [](const auto&) { PeerQuestion::Refused().Raise(); },
-                OnRpcException(invitation.sender()));
+    auto reply = [](qwcommonpb::AcceptType answer) {
+        return World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType);
     };
+    const std::string& host = invitation.sender();
     auto* followings = Find<VezeZurozu::Net::IFollowings>();
-    bool follows = followings && followings->IsFollowing(invitation.sender());
+    bool follows = followings && followings->IsFollowing(host);
     Mode mode = WorldSetting::InviteSetting();
-    if (mode == Mode::NO || (mode == Mode::FOLLOWING && !follows)) {
-        reply(qwcommonpb::BlockOption);
+    bool mayInvite = mode == Mode::ALL || (mode == Mode::FOLLOWING && follows);
+    // The one on the screen stays the latest.
+    if (!mayInvite || BlockUserRegistry::IsBlocked(host)) {
+        reply(qwcommonpb::BlockOption).Then(*this, {});
         co_return;
     }
 
     const Pending pending = latest_ = std::make_shared<const qwpb::InviteInfo>(invitation);
-    PeerQuestion::End end = co_await AskUser(&question_, invitation);
-    if (end == PeerQuestion::End::Refused) {
-        reply(qwcommonpb::Decline);
-    } else if (end == PeerQuestion::End::Agreed) {
-        bool canGo = co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount());
-        if (canGo) Accept(pending, qwcommonpb::RoomPlayType_Enum_NoneType, false);
-    }
+    PeerQuestion::End end =
+        co_await AskUser(&question_, invitation,
+                         PeerQuestion::Telling([reply] { return reply(qwcommonpb::Decline); }));
+    if (end != PeerQuestion::End::Agreed) co_return;
+    if (!co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount())) co_return;
+    auto role = co_await World::Agree(
+        {.role = invitation.playtype(),
+         .isLatest = [this, pending] { return pending == latest_; },
+         .hasLine = VezeZurozu::Net::IsRoomConnected,
+         .ask = [this, pending](std::string text) { return OfferOther(pending, std::move(text)); },
+         .isOver = [] { Tell("QW_Popup_ServerError_Acess"); },
+         .isFull =
+             [] {
+                 WorldSystemPopup::Ask(
+                     {.title = "QW_ALERT_WAIT", .text = "QW_Popup_NotEnoughSpace"});
+             },
+         .failed =
+             [pending](const RpcStatus& status) {
+                 OnRpcException(pending->sender())(status, "AcceptInvite");
+             }});
+    if (role) GoTo(invitation, *role);
 }
 
 /// Asks the user where it takes that.
@@ -257,41 +274,17 @@ engine::RoutineOf<bool> Invitations::CanGoTo(std::string mapCode, int32_t maxUse
     co_return co_await Lobby::AskAboutCrowd(std::move(mapCode), maxUserCount);
 }
 
-void Invitations::Accept(const Pending& invitation, PlayType playType, bool isSecondTry) {
-    // The server would take it for an answer to the later one.
-    if (invitation != latest_) return Tell("QW_Popup_ServerError_Acess");
-    PlayType role = isSecondTry ? playType : PlayType(invitation->playtype());
-    World::AcceptInviteEvent::Send(qwcommonpb::Accept, playType)
-        .Then(
-            *this, [this, invitation, role](const auto&) { GoTo(*invitation, role); },
-            [this, invitation, isSecondTry](const RpcStatus& status, const std::string& rpc) {
-                bool isFullForPlayers = status.detail == ServerCodes::fullForPlayers;
-                if (!isFullForPlayers && status.detail != ServerCodes::fullForWatchers) {
-                    OnRpcException(invitation->sender())(status, rpc);
-                } else if (isSecondTry) {
-                    WorldSystemPopup::Ask(
-                        {.title = "QW_ALERT_WAIT", .text = "QW_Popup_NotEnoughSpace"});
-                } else {
-                    Start(OfferOther(invitation, isFullForPlayers ? spectator : player));
-                }
-            });
-}
-
-engine::Routine Invitations::OfferOther(Pending invitation, PlayType playType) {
-    PlayType former = playType == spectator ? player : spectator;
-    WorldSystemPopup::Content question{
-        .title = "QW_ALERT_WAIT",
-        .text = WorldLocalization::Get("QW_Popup_Requested_Invite_Another_Qualification",
-                                       RoleText(former), RoleText(playType)),
-        .cancel = "QW_COMMON_CONFIRM_CANCLE",
-        .isCurrent = [this, invitation] { return invitation == latest_; }};
-    bool agreed = co_await WorldSystemPopup::Ask(question);
-    if (agreed) {
-        Accept(invitation, playType, true);
-    } else if (invitation == latest_) {
+engine::RoutineOf<bool> Invitations::OfferOther(Pending invitation, std::string question) {
+    bool agreed = co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT",
+         .text = std::move(question),
+         .cancel = "QW_COMMON_CONFIRM_CANCLE",
+         .isCurrent = [this, invitation] { return invitation == latest_; }});
+    if (!agreed && invitation == latest_) {
         World::AcceptInviteEvent::Send(qwcommonpb::Decline, qwcommonpb::RoomPlayType_Enum_NoneType)
             .Then(*this, {}, OnRpcException(invitation->sender()));
     }
+    co_return agreed;
 }
 
 void Invitations::GoTo(const qwpb::InviteInfo& invitation, PlayType playType) {

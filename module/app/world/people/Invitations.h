@@ -26,9 +26,10 @@ public:
         asking_ = Start(AskHow(guest));
     }
 
-    /// Shows who invites the user, and to what. For parties, too.
+    /// Shows who invites the user, and to what. For parties, too, where the server takes no answer.
     static engine::RoutineOf<PeerQuestion::End> AskUser(PeerQuestion* question,
-                                                        qwpb::InviteInfo invitation);
+                                                        qwpb::InviteInfo invitation,
+                                                        PeerQuestion::Call refuse = {});
     /// What became of the user's own invitation.
     static void ShowReply(const qwpb::InviteReplyInfo& reply);
 
@@ -51,9 +52,8 @@ private:
     engine::Routine AnswerTo(qwpb::InviteInfo invitation);
     engine::RoutineOf<bool> CanGoTo(std::string mapCode, int32_t maxUserCount);
     using Pending = std::shared_ptr<const qwpb::InviteInfo>;
-    void Accept(const Pending& invitation, PlayType playType, bool isSecondTry);
     /// The room has no place for the user as invited.
-    engine::Routine OfferOther(Pending invitation, PlayType playType);
+    engine::RoutineOf<bool> OfferOther(Pending invitation, std::string question);
     void GoTo(const qwpb::InviteInfo& invitation, PlayType playType);
 
     PeerQuestion question_;
