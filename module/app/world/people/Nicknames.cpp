@@ -73,28 +73,21 @@ engine::Routine Nicknames::AskFor(std::string user) {
     if (!nickname || nickname->empty() || !server) co_return;
     server->CheckProhibited(std::vector{*nickname})
         .Then(
-            *this, [this, user, name = *nickname](const auto&) { Send(user, name); },
+            *this, [this, user, name = *nickname](const auto&) { Start(Send(user, name)); },
             OnRpcException(user));
 }
 
-void Nicknames::Send(const std::string& user, const std::string& nickname) {
-    World::MakeNickNameEvent::Send(user, nickname)
-        .Then(
-            *this, [this, user, nickname](const auto&) { Start(WaitForAnswer(user, nickname)); },
-            OnRpcException(user));
-}
-
-engine::Routine Nicknames::WaitForAnswer(std::string user, std::string nickname) {
-    auto end = co_await waiting_.Ask({.text = WorldLocalization::Get("QW_Popup_Requesting_Nickname",
-                                                                     GetUserName(user), nickname),
-                                      .cancel = WorldLocalization::Cancel()});
-    if (end == PeerQuestion::End::TimedOut) {
-        Tell("QW_Toast_ToRequest_Nickname_TimeOut");
-    } else if (end == PeerQuestion::End::Refused) {
-        World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel)
-            .Then(
-                *this, [](const auto&) { PeerQuestion::Refused().Raise(); }, OnRpcException(user));
-    }
+engine::Routine Nicknames::Send(std::string user, std::string nickname) {
+    auto end = co_await waiting_.AskOther(
+        {.user = user,
+         .ask = PeerQuestion::Telling(
+             [user, nickname] { return World::MakeNickNameEvent::Send(user, nickname); }),
+         .takeBack = PeerQuestion::Telling(
+             [user] { return World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel); })},
+        {.text =
+             WorldLocalization::Get("QW_Popup_Requesting_Nickname", GetUserName(user), nickname),
+         .cancel = WorldLocalization::Cancel()});
+    if (end == PeerQuestion::End::TimedOut) Tell("QW_Toast_ToRequest_Nickname_TimeOut");
 }
 
 void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::string& nickname) {
@@ -107,26 +100,22 @@ void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::str
 // --- Somebody proposes -----------------------------------------------------------------------------
 
 engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
-    asker_ = user;
-    auto end =
-        co_await question_.Ask({.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info",
-                                                               GetUserName(user), nickname),
-                                .confirm = WorldLocalization::OK(),
-                                .cancel = WorldLocalization::Get("QW_Button_Refuse")});
-    if (end == PeerQuestion::End::TakenBack) co_return;
-    asker_.clear();
-    if (end == PeerQuestion::End::TimedOut) {
-        Tell("QW_Toast_Requested_Nickname_TimeOut", GetUserName(user));
-        co_return;
-    }
-    bool accepts = end == PeerQuestion::End::Agreed;
-    World::AnswerMakeNickNameEvent::Send(accepts).Then(
+    using End = PeerQuestion::End;
+    auto answer = [](bool accepts) {
+        return [accepts] { return World::AnswerMakeNickNameEvent::Send(accepts); };
+    };
+    End end = co_await question_.AskUser(
+        {.user = user, .refuse = PeerQuestion::Telling(answer(false))},
+        {.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info", GetUserName(user),
+                                        nickname),
+         .confirm = WorldLocalization::OK(),
+         .cancel = WorldLocalization::Get("QW_Button_Refuse")});
+    if (end == End::TimedOut) Tell("QW_Toast_Requested_Nickname_TimeOut", GetUserName(user));
+    if (end == End::Refused) Tell("QW_Toast_ToRefuse_Nickname");
+    if (end != End::Agreed) co_return;
+    answer(true)().Then(
         *this,
-        [accepts, user, nickname](const auto&) {
-            if (!accepts) {
-                PeerQuestion::Refused().Raise();
-                return Tell("QW_Toast_ToRefuse_Nickname");
-            }
+        [user, nickname](const auto&) {
             ShowOverHead(Account::id(), nickname);
             Tell("QW_Toast_Use_Nickname", GetUserName(user), nickname);
         },
@@ -139,7 +128,7 @@ void Nicknames::OnCancel(const std::string& user) {
         waiting_.TakeBack();
         return Tell("QW_Toast_Cancle_Nickname");
     }
-    if (user != asker_) return;
+    if (user != question_.asker()) return;
     question_.TakeBack();
     Tell("QW_Toast_Cancled_Nickname", GetUserName(user));
 }

@@ -17,8 +17,7 @@ public:
 
 private:
     engine::Routine AskFor(std::string user);
-    void Send(const std::string& user, const std::string& nickname);
-    engine::Routine WaitForAnswer(std::string user, std::string nickname);
+    engine::Routine Send(std::string user, std::string nickname);
     engine::Routine AnswerTo(std::string user, std::string nickname);
     engine::Routine AskToClear();
     void OnAnswer(const std::string& user, int32_t answer, const std::string& nickname);
@@ -26,7 +25,6 @@ private:
     void OnChange(const std::string& user, const std::string& maker, const std::string& nickname);
 
     PeerQuestion waiting_, question_;
-    std::string asker_;
 };
 
 }  // namespace QuveloWorld

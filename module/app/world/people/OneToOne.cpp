@@ -75,7 +75,7 @@ void OneToOne::Request(const std::string& user) {
         Start(StopSharingFirst(user));
     } else {
         VezeZurozu::Net::AfterUnblocking(user, [self = engine::Ref(this), user] {
-            if (self) self->Ask(user);
+            if (self) self->Start(self->Ask(user));
         });
     }
 }
@@ -90,25 +90,22 @@ engine::Routine OneToOne::StopSharingFirst(std::string user) {
     });
 }
 
-void OneToOne::Ask(const std::string& user) {
-    World::AskOneToOneEvent::Send(user).Then(
-        *this, [this, user](const auto&) { Start(WaitForAnswer(user)); }, OnRpcException(user));
-}
-
-engine::Routine OneToOne::WaitForAnswer(std::string user) {
-    auto cancel = [user](qwpb::CancelReason reason) {
-        World::CancelOneToOneEvent::Send(reason).Then(
-            engine::Always(), [](const auto&) { PeerQuestion::Refused().Raise(); },
-            OnRpcException(user));
+engine::Routine OneToOne::Ask(std::string user) {
+    auto cancel = [](qwpb::CancelReason reason) {
+        return [reason] { return World::CancelOneToOneEvent::Send(reason); };
     };
     engine::Connection watch = engine::WatchOnce(
-        *this, [user] { return IsFarAway(user); }, [](bool isFar) { return isFar; },
-        [cancel](bool) { cancel(qwpb::CR_Distance); });
-    auto end = co_await waiting_.Ask(
+        *this, [this, user] { return waiting_.IsOpen() && IsFarAway(user); }, std::identity(),
+        [cancel, user](bool) {
+            cancel(qwpb::CR_Distance)().Then(engine::Always(), {}, OnRpcException(user));
+        });
+    co_await waiting_.AskOther(
+        {.user = user,
+         .ask = PeerQuestion::Telling([user] { return World::AskOneToOneEvent::Send(user); }),
+         .takeBack = PeerQuestion::Telling(cancel(qwpb::CR_Cancel))},
         {.text = WorldLocalization::Get("QW_Popup_Requesting_1on1Mode", GetUserName(user)),
          .cancel = WorldLocalization::Cancel()});
     watch.End();
-    if (end == PeerQuestion::End::Refused) cancel(qwpb::CR_Cancel);
 }
 
 void OneToOne::OnAnswer(const std::string& user, int32_t answer) {
@@ -122,39 +119,31 @@ void OneToOne::OnAnswer(const std::string& user, int32_t answer) {
 /// Both sides hear it.
 void OneToOne::OnCancel(const std::string& user) {
     bool isOwn = Account::IsMe(user);
-    if (!isOwn && user != asker_) return;
+    if (!isOwn && user != question_.asker()) return;
     (isOwn ? waiting_ : question_).TakeBack();
-    if (!isOwn) asker_.clear();
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Cancle_1on1Mode");
 }
 
 // --- The user is asked -----------------------------------------------------------------------------
 
 engine::Routine OneToOne::AnswerTo(std::string user) {
-    asker_ = user;
     // The time goes on while the user turns the phone, so nobody has to agree again.
     auto agree = [self = engine::Ref<OneToOne>(*this), user] {
-        if (self && self->asker_ == user) self->question_.Agree();
+        if (self && self->question_.asker() == user) self->question_.Agree();
     };
     auto mayClose = [this, agree] {
         auto* portrait = Find<IPortraitMode>();
         return !portrait || !portrait->CheckPortrait(agree);
     };
-    auto end = co_await question_.Ask(
+    auto end = co_await question_.AskUser(
+        {.user = user,
+         .refuse = PeerQuestion::Telling([] { return World::AnswerOneToOneEvent::Send(false); })},
         {.text = WorldLocalization::Get("QW_Popup_Requested_1on1Mode_Info", GetUserName(user)),
          .confirm = WorldLocalization::OK(),
          .cancel = WorldLocalization::Get("QW_Button_Refuse"),
          .onOverrideConfirm = mayClose});
-    if (end == PeerQuestion::End::TakenBack) co_return;
-    asker_.clear();
-    if (end == PeerQuestion::End::TimedOut) {
-        Tell("QW_Toast_ToRequest_1on1Mode_TimeOut", user);
-    } else if (end == PeerQuestion::End::Refused) {
-        World::AnswerOneToOneEvent::Send(false).Then(
-            *this, [](const auto&) { PeerQuestion::Refused().Raise(); }, OnRpcException(user));
-    } else if (!NeedsAccount()) {
-        Accept(user);
-    }
+    if (end == PeerQuestion::End::TimedOut) Tell("QW_Toast_ToRequest_1on1Mode_TimeOut", user);
+    if (end == PeerQuestion::End::Agreed && !NeedsAccount()) Accept(user);
 }
 
 void OneToOne::Accept(const std::string& user) {
@@ -205,7 +194,7 @@ void OneToOne::EndTalk() {
 void OneToOne::OnPlayerReset(PlayerInfo& player) {
     if (player.IsLocal() || player.userId == partner_) EndTalk();
     // Who has asked is gone.
-    if (player.userId == asker_) OnCancel(player.userId);
+    if (player.userId == question_.asker()) OnCancel(player.userId);
 }
 
 }  // namespace QuveloWorld

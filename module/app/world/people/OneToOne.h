@@ -20,8 +20,7 @@ public:
 
 private:
     engine::Routine StopSharingFirst(std::string user);
-    void Ask(const std::string& user);
-    engine::Routine WaitForAnswer(std::string user);
+    engine::Routine Ask(std::string user);
     engine::Routine AnswerTo(std::string user);
     void OnAnswer(const std::string& user, int32_t answer);
     void OnCancel(const std::string& user);
@@ -32,7 +31,6 @@ private:
     std::string partner_;
     /// Whom the user has asked, and who asks the user.
     PeerQuestion waiting_, question_;
-    std::string asker_;
     engine::Ref<OneToOneStage> stage_;
 };
 

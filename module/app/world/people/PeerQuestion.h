@@ -2,19 +2,60 @@
 
 #include "engine/base/Event.h"
 #include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/world-network/events/Channel.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 
 namespace QuveloWorld {
 
 /// A small question that somebody in the room asks or answers, and that may be over before it is answered. One at a time:
-/// a new one takes the former one back. A member of the feature whose routines ask.
+/// a new one takes the former one back. A member of the feature whose routines ask. Whom the user blocks asks nothing:
+/// they hear "no", and the user sees nothing of it.
 class PeerQuestion {
 public:
     enum class End : uint8_t { Agreed, Refused, TimedOut, TakenBack };
 
-    /// For 9.5 seconds; the server waits no longer.
-    engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
+    /// Tells the room something; `Telling` makes one of what a channel sends.
+    struct Heard {
+        bool isHeard = false;
+        engine::RpcStatus failure;
+        std::string label;
+    };
+    using Call = std::function<engine::Answer<Heard>()>;
+    template <typename Send>
+    static Call Telling(Send send) {
+        return [send] {
+            engine::Promise<Heard> heard;
+            send().Then(
+                engine::Always(), [heard](const auto&) { heard.Give(Heard{.isHeard = true}); },
+                [heard](const engine::RpcStatus& status, const std::string& label) {
+                    heard.Give(Heard{false, status, label});
+                });
+            return heard.Answer();
+        };
+    }
+
+    struct Asked {
+        std::string user;
+        Call ask;
+        Call takeBack;
+    };
+    /// The user asks somebody. Their answer ends it by `TakeBack`, also when it comes before the room's own. Refused means
+    /// that the user asks no more.
+    engine::RoutineOf<End> AskOther(Asked asked, WorldMiniPopup::Content content);
+
+    struct Asker {
+        std::string user;
+        /// Empty where the room takes no answer.
+        Call refuse;
+    };
+    /// Somebody asks the user.
+    engine::RoutineOf<End> AskUser(Asker asker, WorldMiniPopup::Content content);
+
     void TakeBack();
+    /// Who asks the user now; "" for nobody.
+    const std::string& asker() const { return asker_; }
+    /// It is on the screen.
+    bool IsOpen() const { return bool(popup_); }
     /// As the user has said elsewhere.
     void Agree() {
         if (popup_) popup_->OnConfirm();
@@ -25,7 +66,13 @@ public:
     void ShowFace(const QuveloSimpleUserInfo& user);
 
 private:
+    /// For 9.5 seconds; the server waits no longer.
+    engine::RoutineOf<End> Show(WorldMiniPopup::Content content);
+    /// Once the room knows it; else the user hears why it doesn't.
+    static engine::RoutineOf<End> Refuse(Call call, std::string user);
+
     engine::Ref<WorldMiniPopup> popup_;
+    std::string asker_;
     int number_ = 0;
 };
 

@@ -23,6 +23,7 @@
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/LookAt.h"
+#include "module/app/world/people/Nicknames.h"
 #include "module/app/world/people/OneToOne.h"
 #include "module/app/world/people/Profiles.h"
 #include "module/app/world/people/Reports.h"
@@ -282,6 +283,15 @@ TEST_F(ScreenTest, AReportStaysOpenUntilBothServicesHaveIt) {
     popup->OnClickReport();
     world.Run(0.5);
     EXPECT_EQ(world.http.Requests().size(), 3U);
+    EXPECT_EQ(told, "reported");
+
+    // What the service refuses once it refuses always, and the worlds hear it all the same.
+    world.http.Answer("https://api.test", R"({"isSuccess":false})");
+    told.clear();
+    reports.Report({.suspect = {"ben", "Ben"}}, [&told](bool) { told += "reported"; });
+    world.Run(0.5);
+    WorldBasePopup::FindActive<WorldUserReportPopup>()->OnClickReport();
+    world.Run(0.5);
     EXPECT_EQ(told, "reported");
 
     // Who is blocked already needs no more than the report.
@@ -584,6 +594,71 @@ TEST_F(PeopleInRoomTest, AQuestionThatSomethingElseClosesIsNoYes) {
     WorldPopupUIController::Instance()->CloseAll();
     world.Run(0.5);
     EXPECT_FALSE(server.Last(QWorld::AnswerOneToOne).accept());
+}
+
+/// All that a person can ask another one in a world.
+TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
+    struct Case {
+        qwpb::EventType kind;
+        std::string call;
+        std::function<bool()> isNo;
+    };
+    const Case cases[] = {
+        {qwpb::ET_OneToOne, "AnswerOneToOne",
+         [this] { return !server.Last(QWorld::AnswerOneToOne).accept(); }},
+        {qwpb::ET_MakeNickName, "AnswerMakeNickName",
+         [this] { return !server.Last(QWorld::AnswerMakeNickName).accept(); }},
+        {qwpb::ET_Invited, "AcceptInvite",
+         [this] { return server.Last(QWorld::AcceptInvite).accept() != qwcommonpb::Accept; }}};
+    scene.Add<OneToOne>();
+    scene.Add<Nicknames>();
+    scene.Add<Invitations>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    World::WorldSetting::SetInviteSetting(World::WorldSetting::InviteMode::ALL);
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.call);
+        auto ask = [&] {
+            auto event = Told(each.kind, "bob");
+            event.mutable_onetoone()->set_sender("bob");
+            if (each.kind == qwpb::ET_MakeNickName) event.mutable_makenickname()->set_sender("bob");
+            if (each.kind == qwpb::ET_Invited) event.mutable_inviteinfo()->set_sender("bob");
+            Push(event);
+            world.Run(0.5);
+        };
+        auto answers = [&] { return std::ranges::count(server.Names(), each.call); };
+        VezeZurozu::Net::BlockUserRegistry::Set({{"bob"}});
+        ask();
+        EXPECT_FALSE(Question());
+        EXPECT_EQ(answers(), 1);
+        EXPECT_TRUE(each.isNo());
+        // Also who is blocked while the question is open.
+        VezeZurozu::Net::BlockUserRegistry::Set({});
+        ask();
+        EXPECT_TRUE(Question());
+        VezeZurozu::Net::BlockUserRegistry::Set({{"bob"}});
+        world.Run(0.5);
+        EXPECT_FALSE(Question());
+        EXPECT_EQ(answers(), 1);
+        EXPECT_TRUE(each.isNo());
+        EXPECT_FALSE(WorldBasePopup::FindActive<WorldToast>());
+    }
+}
+
+TEST_F(PeopleInRoomTest, AnAnswerThatIsFasterThanTheRoomLeavesNoQuestionBehind) {
+    auto& talks = scene.Add<OneToOne>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    talks.Request("bob");
+    auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
+    answer.mutable_answeronetoone()->set_sender("bob");
+    Push(answer);
+    EXPECT_EQ(talks.Partner(), "bob");
+    Reply(qwpb::ResAskOneToOne());
+    world.Run(0.5);
+    EXPECT_FALSE(Question());
 }
 
 TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {

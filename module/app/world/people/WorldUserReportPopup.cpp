@@ -127,8 +127,8 @@ engine::Routine WorldUserReportPopup::Send(bool blocks) {
     isSending_ = true;
     Refresh();
     if (!serviceKnows_) serviceKnows_ = co_await TellService();
-    bool isDone = serviceKnows_;
-    if (isDone) isDone = co_await TellWorlds();
+    if (!worldsKnow_) worldsKnow_ = co_await TellWorlds();
+    const bool isDone = serviceKnows_ && worldsKnow_;
     isSending_ = false;
     Refresh();
     if (!isDone) {
@@ -166,7 +166,8 @@ engine::RoutineOf<bool> WorldUserReportPopup::TellService() {
          {"contents", report_.contents},
          {"meta", meta}});
     co_await answer;
-    co_return answer.isSuccess();
+    // What it refuses once it refuses always.
+    co_return !answer.isNetworkError();
 }
 
 engine::RoutineOf<bool> WorldUserReportPopup::TellWorlds() {

@@ -48,6 +48,7 @@ private:
     bool isSending_ = false;
     /// After a failure only what is missing goes out again.
     bool serviceKnows_ = false;
+    bool worldsKnow_ = false;
 };
 
 }  // namespace QuveloWorld
