@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -43,15 +44,20 @@ void Settings::ApplySettingView() const {
 }
 
 void Settings::SendInviteSetting() {
-    auto* server = Static<World::RpcManager>::Instance();
-    auto setting = int32_t(WorldSetting::InviteSetting());
-    if (!server || sentInvite_ == setting) return;
-    sentInvite_ = setting;
-    qwpb::UserOption option;
-    option.set_key("WorldPush");
-    option.mutable_value()->set_selector(qwcommonpb::VS_I32);
-    option.mutable_value()->set_i32value(setting);
-    server->SetOption({option});
+    if (sentInvite_ == int32_t(WorldSetting::InviteSetting())) return;
+    auto send = [this] {
+        using Answer = VezeZurozu::Net::Sent<qwpb::ResSetOption>;
+        auto* server = Static<World::RpcManager>::Instance();
+        if (!server) return Answer();
+        sentInvite_ = int32_t(WorldSetting::InviteSetting());
+        qwpb::UserOption option;
+        option.set_key("WorldPush");
+        option.mutable_value()->set_selector(qwcommonpb::VS_I32);
+        option.mutable_value()->set_i32value(*sentInvite_);
+        return Answer(server->SetOption({option}));
+    };
+    VezeZurozu::Net::AskSurely(*this, send, nullptr,
+                               [this](const auto&, const auto&) { sentInvite_.reset(); });
 }
 
 }  // namespace QuveloWorld
