@@ -227,17 +227,35 @@ void Hovering::MoveTo(const HoverBox& box, const engine::Rect& free, const engin
     Object().SetLocalScale(Object().LocalScale() * nearer);
 }
 
+void Hovering::HideOwnNames(std::vector<Hovering*>& shown) {
+    auto isOwn = [](const Hovering* each) {
+        const auto* avatar = each->over->Get<AvatarContainer>();
+        return avatar && IsOwn(*avatar);
+    };
+    bool speaks = std::ranges::any_of(shown, [&](const Hovering* each) {
+        return each->kind == HoverKind::Bubble && isOwn(each);
+    });
+    if (!speaks) return;
+    std::erase_if(shown, [&](Hovering* each) {
+        if (each->kind != HoverKind::Name || !isOwn(each)) return false;
+        if (auto* canvas = each->Object().Get<engine::Canvas>()) canvas->SetEnabled(false);
+        each->wasSeen_ = false;
+        return true;
+    });
+}
+
 void Hovering::PlaceAll() {
     const engine::Camera* camera = engine::Camera::Main();
     std::vector<Hovering*> shown;
-    std::vector<HoverBox> boxes;
     for (Hovering* each : engine::Scenes::All<Hovering>()) {
         if (!each->Place() || !each->IsThere()) continue;
         // Behind the camera nothing is seen.
         if (camera->ToViewport(each->Object().Position()).z <= camera->near) continue;
         shown.push_back(each);
-        boxes.push_back(each->Box(*camera));
     }
+    HideOwnNames(shown);
+    std::vector<HoverBox> boxes;
+    for (const Hovering* each : shown) boxes.push_back(each->Box(*camera));
     if (shown.empty()) return;
     bool isTold = freePart->part.width > 0;
     engine::Rect free =

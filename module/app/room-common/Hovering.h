@@ -61,6 +61,8 @@ private:
     HoverBox Box(const engine::Camera& camera) const;
     void MoveTo(const HoverBox& box, const engine::Rect& free, const engine::Camera& camera);
     static void PlaceAll();
+    /// The user's own goes while he says something: there is no room for both above the face.
+    static void HideOwnNames(std::vector<Hovering*>& shown);
 
     /// Out of the way of others, in pixels; where it goes, and where it is on the way there.
     engine::Vector2 aside_;
