@@ -35,8 +35,7 @@ void GameProps::TakeSounds(const std::vector<std::string>& keys) {
     sounds_.insert(sounds_.end(), keys.begin(), keys.end());
 }
 
-engine::Routine GameProps::Arrived() const {
-    constexpr double patience = 5;
+engine::Routine GameProps::Arrived(double patience) const {
     double until = engine::Time::Now() + patience;
     co_await engine::While([this, until] {
         return engine::Time::Now() < until && std::ranges::any_of(things_, &PoolSlot::IsComing);

@@ -30,8 +30,10 @@ public:
     void Keep(const std::string& key, engine::SceneObject& parent,
               engine::Ref<engine::SceneObject>& kept);
     void TakeSounds(const std::vector<std::string>& keys);
-    /// `co_await props.Arrived();`: five seconds at most.
-    engine::Routine Arrived() const;
+    /// What comes later than `Arrived` takes its place all the same: that is up to `arrived`.
+    static constexpr double WithoutWhichThereIsNoGame = 10;
+    /// `co_await props.Arrived();`, so many seconds at most.
+    engine::Routine Arrived(double patience = 5) const;
     void Clear();
 
     /// Shows an effect from its beginning, also in the middle of it.

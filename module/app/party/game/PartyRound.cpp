@@ -36,14 +36,6 @@ bool HasHands(const PlayerInfo* player) {
     return isPlain || player->container->Animator();
 }
 
-std::vector<PlayerInfo*> WithAvatars() {
-    std::vector<PlayerInfo*> players = PartyGamePlayerRegistry::All();
-    std::erase_if(players, std::not_fn(HasAvatar));
-    return players;
-}
-
-bool AreAllThere() { return std::ranges::all_of(PartyGamePlayerRegistry::All(), HasHands); }
-
 /// Games show scores as whole numbers, and others may send anything.
 qwpb::PlayerPartyGameInfo Checked(qwpb::PlayerPartyGameInfo state) {
     constexpr double most = 1e9;
@@ -64,7 +56,10 @@ bool PartyRound::IsLast() const { return announced_->currentround() == announced
 
 PartyRound::PartyRound(const qwpb::DEPartyGameInfo& announced, Host host)
     : announced_(std::make_shared<qwpb::DEPartyGameInfo>(announced)), host_(std::move(host)) {
-    for (PlayerInfo* player : PartyGamePlayerRegistry::All()) player->isReady = false;
+    for (PlayerInfo* player : PartyGamePlayerRegistry::All()) {
+        player->isReady = false;
+        announcedTo_.push_back(player->userId);
+    }
     engine::Dispatcher::Start(Load(), scope_);
 }
 
@@ -78,6 +73,14 @@ PartyRound::~PartyRound() {
 }
 
 // --- Loading ---------------------------------------------------------------------------------------
+
+std::vector<PlayerInfo*> PartyRound::Players() const {
+    std::vector<PlayerInfo*> players = PartyGamePlayerRegistry::All();
+    std::erase_if(players, [this](const PlayerInfo* player) {
+        return std::ranges::count(announcedTo_, player->userId) == 0;
+    });
+    return players;
+}
 
 engine::Routine PartyRound::Load() {
     if (host_.delay > 0) co_await engine::Seconds(host_.delay);
@@ -93,11 +96,13 @@ engine::Routine PartyRound::Load() {
         co_return;
     }
     // The user's own is never left out.
-    co_await engine::While([until = engine::Time::Real() + patience] {
+    co_await engine::While([this, until = engine::Time::Real() + patience] {
         return !HasAvatar(PartyGamePlayerRegistry::Local()) ||
-               (!AreAllThere() && engine::Time::Real() < until);
+               (!std::ranges::all_of(Players(), HasHands) && engine::Time::Real() < until);
     });
-    game_->Enter(WithAvatars());
+    std::vector<PlayerInfo*> players = Players();
+    std::erase_if(players, std::not_fn(HasAvatar));
+    game_->Enter(std::move(players));
     // The server may begin without a device that is slow; the game still needs its things.
     co_await engine::While([this, until = engine::Time::Real() + patience] {
         const PlayerInfo* user = game_ ? game_->Local() : nullptr;
@@ -181,6 +186,7 @@ void PartyRound::Result(const qwpb::DEPartyGameResult& result, std::function<voi
 }
 
 void PartyRound::Leave(PlayerInfo& player) {
+    std::erase(announcedTo_, player.userId);
     if (game_) game_->Leave(player);
 }
 

@@ -58,6 +58,8 @@ private:
     using News = std::function<void(PartyGameBase&)>;
 
     engine::Routine Load();
+    /// Without whoever came after the announcement: for their own device there is no game.
+    std::vector<PlayerInfo*> Players() const;
     static engine::RoutineOf<engine::Shared<engine::Template>> FindTemplate(std::string key);
     void Place(const engine::Template& source);
     /// Tells the game as soon as its players are in it, and all that the user's needs is there.
@@ -65,6 +67,8 @@ private:
 
     std::shared_ptr<const qwpb::DEPartyGameInfo> announced_;
     Host host_;
+    /// Accounts of those who were there when it was announced.
+    std::vector<std::string> announcedTo_;
     engine::Ref<PartyGameBase> game_;
     bool hasBegun_ = false;
     std::vector<News> waiting_;

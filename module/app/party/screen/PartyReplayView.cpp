@@ -4,26 +4,40 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Keyboard.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
+#include "module/app/world/screen/FreeScreen.h"
 
 ENGINE_COMPONENT(QuveloParty::PartyReplayView, "QuveloParty.PartyReplayView", readyIcons,
                  replayButton, selectArea, guage)
 
 namespace QuveloParty {
 
+namespace {
+/// How high the keyboard is, or a panel below the party; others stand beside the choice.
+float CoveredBelow() {
+    float height = engine::Keyboard::Height();
+    for (const engine::Rect& panel : QuveloWorld::FreeScreen::Panels()) {
+        if (panel.width >= engine::Screen::SafeArea().width)
+            height = std::max(height, panel.y + panel.height);
+    }
+    return height;
+}
+}  // namespace
+
 void PartyReplayView::OnCreate() {
     GameActivateView::OnCreate();
-    engine::Keyboard::HeightChanged().Add(*this, [this](float height) { RaiseSelectArea(height); });
+    engine::Watch(*this, CoveredBelow, [this](float height) { RaiseSelectArea(height); });
 }
 
-void PartyReplayView::RaiseSelectArea(float keyboard) {
+void PartyReplayView::RaiseSelectArea(float covered) {
     if (!selectArea) return;
     engine::UiRect& rect = engine::UiRect::Of(*selectArea);
     if (!place_) place_ = rect.Position();
     constexpr float gap = 16;
     float bottom = engine::UiRect::Of(Object()).Local().y;
-    float edge = Object().PointToLocal({0, keyboard, 0}).y - bottom + gap;
-    rect.SetPosition({place_->x, keyboard > 0 ? std::max(edge, place_->y) : place_->y});
+    float edge = Object().PointToLocal({0, covered, 0}).y - bottom + gap;
+    rect.SetPosition({place_->x, covered > 0 ? std::max(edge, place_->y) : place_->y});
 }
 
 void PartyReplayView::EnableReplayButton(bool enabled) const {

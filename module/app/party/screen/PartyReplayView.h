@@ -38,8 +38,8 @@ protected:
 
 private:
     engine::Routine CountDown();
-    /// Stays above the keyboard; 0 without one.
-    void RaiseSelectArea(float keyboard);
+    /// Stays above what comes from below; 0 without that.
+    void RaiseSelectArea(float covered);
 
     engine::RoutineHandle countdown_;
     std::optional<engine::Vector2> place_;

@@ -44,7 +44,10 @@ void GameNameChatController::Init() {
         states->onChangeState.Add(*this, [this](State, State next) {
             // The winner has a crown.
             bool isCrowned = next == State::RESULT || next == State::REPLAY;
+            // The cover closes, and then the game's tip comes.
+            bool isAboutGame = next == State::READY || next == State::START;
             for (const auto& [user, views] : views_) {
+                if (isAboutGame && views.bubble) views.bubble->Hush();
                 if (views.name) views.name->offset.y = isCrowned ? 0.36F : overHead.y;
             }
         });

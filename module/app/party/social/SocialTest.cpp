@@ -356,6 +356,9 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     GameSetting::SetInviteSetting(GameSetting::InviteMode::FOLLOWING);
     EXPECT_FALSE(ask());
     GameSetting::SetInviteSetting(GameSetting::InviteMode::ALL);
+    BlockUserRegistry::Set({{"ann"}});
+    EXPECT_FALSE(ask());
+    BlockUserRegistry::Set({});
     auto* question = ask();
     ASSERT_TRUE(question);
     question->OnCancel();

@@ -123,10 +123,8 @@ Routine PartyGameCrushMineral::PlayLoading() {
     // Enough for a stack of one kind only: nothing is made while the game is played.
     for (size_t kind = 0; kind < free_.size() && kind < setting->mineralNames.size(); ++kind) {
         for (size_t i = 0; i < blocks_.size(); ++i) {
-            props_.Take(setting->mineralNames[kind], Object(), [this, kind](auto& block) {
-                block.SetActive(false);
-                free_[kind].emplace_back(block);
-            });
+            minerals_.Take(setting->mineralNames[kind], Object(),
+                           [this, kind](auto& block) { AddBlock(int(kind), block); });
         }
     }
     TakeEffects(beams_, setting->mineralBeamNames);
@@ -141,6 +139,7 @@ Routine PartyGameCrushMineral::PlayLoading() {
     for (size_t i = 0; i < touches_.size() && i < buttonList.size(); ++i)
         props_.Keep("PartyGame/UIFX_GC_ButtonTouch", *buttonList[i], touches_[i]);
     props_.TakeSounds({alarm, crush, fire, blockDrop});
+    co_await minerals_.Arrived(GameProps::WithoutWhichThereIsNoGame);
     co_await props_.Arrived();
     co_await Entered();
     CheckToStartUser();
@@ -337,6 +336,16 @@ void PartyGameCrushMineral::ShowEffect(const Effects& effects, int index, int pl
     if (size_t(index) >= effects.size() || !effects[size_t(index)]) return;
     effects[size_t(index)]->SetLocalPosition({0, BlockHeight * float(place), 0});
     GameProps::Replay(effects[size_t(index)]);
+}
+
+void PartyGameCrushMineral::AddBlock(int kind, engine::SceneObject& block) {
+    for (size_t i = 0; i < stack_.size(); ++i) {
+        if (stack_[i] || KindAt(int(i)) != kind) continue;
+        stack_[i] = block;
+        return PlaceBlocks();
+    }
+    block.SetActive(false);
+    free_[size_t(kind)].emplace_back(block);
 }
 
 void PartyGameCrushMineral::PushBlock(int kind) {

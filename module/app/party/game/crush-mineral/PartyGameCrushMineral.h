@@ -115,6 +115,8 @@ private:
     // --- What is seen
     void TakeEffects(Effects& effects, const std::vector<std::string>& keys);
     void ShowEffect(const Effects& effects, int index, int place = 0) const;
+    /// It came just now.
+    void AddBlock(int kind, engine::SceneObject& block);
     void PushBlock(int kind);
     void PopBlock(int kind);
     void PlaceBlocks();
@@ -131,7 +133,7 @@ private:
     VezeZurozu::Net::ElapsedTime playTime_, penaltyTime_;
     std::deque<int> taps_;
 
-    GameProps props_;
+    GameProps props_, minerals_;
     std::array<Blocks, 2> free_;
     Blocks stack_;
     Effects beams_, hits_, misses_, machine_;

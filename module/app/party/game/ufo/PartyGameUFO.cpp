@@ -212,11 +212,15 @@ Routine PartyGameUFO::PlaySetting() {
 Routine PartyGameUFO::PlayLoading() {
     props_.Take("PartyGame/UFO/Background", Object(),
                 [](auto& sky) { sky.SetLocalAngles({0, -180, 0}); });
-    props_.Take(setting->objects[object_], Object(), [this](auto& object) {
+    flight_.Take(setting->objects[object_], Object(), [this](auto& object) {
         object.SetActive(false);
         flyingObject_ = object;
+        if (!IsFlying()) return;
+        PlaceObject(Way());
+        ShowObject(true);
     });
     props_.TakeSounds({shutterSound, beginning, flying});
+    co_await flight_.Arrived(GameProps::WithoutWhichThereIsNoGame);
     co_await props_.Arrived();
     co_await Entered();
     CheckToStartUser();
@@ -276,6 +280,11 @@ void PartyGameUFO::UpdatePlaying() {
     if (at >= minResult_ * 0.5F && !std::exchange(hasSounded_, true))
         SoundManager::instance().Play(flying);
     if (at >= 1) fsm_.SwitchTo(GameState::PlayingFail);
+}
+
+bool PartyGameUFO::IsFlying() const {
+    using enum GameState;
+    return fsm_.Is(Playing) || fsm_.Is(Waiting) || fsm_.Is(PlayingFail) || fsm_.Is(Finish);
 }
 
 void PartyGameUFO::PlaceObject(float at) const {

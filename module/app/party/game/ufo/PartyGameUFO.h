@@ -107,6 +107,8 @@ private:
     void Shoot();
     void Miss();
     void PlaceObject(float at) const;
+    /// There is something to see in the sky.
+    bool IsFlying() const;
     void ShowObject(bool hasTrail) const;
     void UsePoses(const PlayerInfo& player,
                   const std::vector<engine::Shared<engine::Clip>>& clips) const;
@@ -129,7 +131,7 @@ private:
     /// Set while there is something to shoot.
     std::function<void()> onClick_;
 
-    GameProps props_;
+    GameProps props_, flight_;
     engine::Ref<engine::SceneObject> flyingObject_;
     std::array<Shot, MAX_USER_COUNT> shots_;
 };

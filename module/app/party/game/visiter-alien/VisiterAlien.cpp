@@ -41,9 +41,9 @@ constexpr const char* alienSound = "PartyGame/VisiterAlien/game_7_Alien";
 constexpr const char* followerSound = "PartyGame/VisiterAlien/game_7_Alien2";
 constexpr const char* touchSound = "PartyGame/VisiterAlien/game_7_Touch";
 
-/// Everybody in a bus moves in a way of his own.
-void Liven(const SceneObject& bus) {
-    for (auto* figure : bus.GetAllBelow<engine::ClipPlayer>()) {
+/// Each in a way of his own.
+void Liven(const SceneObject& figures) {
+    for (auto* figure : figures.GetAllBelow<engine::ClipPlayer>()) {
         int any = engine::Random::Range(0, int(figure->clips.size()));
         if (!figure->clips.empty()) figure->Play(figure->clips[size_t(any)]->name);
     }
@@ -91,17 +91,25 @@ VisiterAlien::Seats VisiterAlien::DrawSeats(const VisiterAlienSetting::Phase& ph
     return seats;
 }
 
-void VisiterAlien::FillBus(const engine::Ref<SceneObject>& bus, const Seats& seats) {
+void VisiterAlien::TakeBus(size_t place, const Seats& seats) {
+    visitors_.Take(engine::Format("PartyGame/VisiterAlien/VA_Bus_0{0}", place % phases_.size() + 1),
+                   *transParentResource, [this, place, seats](SceneObject& bus) {
+                       buses_[place] = bus;
+                       bus.SetActive(fsm_.Is(GameState::Playing) && currentPhase_ == place);
+                       FillBus(bus, seats);
+                   });
+}
+
+void VisiterAlien::FillBus(const SceneObject& bus, const Seats& seats) {
     constexpr const char* passengers[] = {"", "Alien", "dog", "penguin"};
-    if (!bus) return;
-    SceneObject& places = *bus->Child("Visiter Positions");
+    SceneObject& places = *bus.Child("Visiter Positions");
     for (size_t i = 0; i < seats.size(); ++i) {
         if (i >= places.ChildCount()) {
             engine::Log::Warning(
                 engine::Format("visiterPosition Count Error. {0} // {1}", places.ChildCount(), i));
         } else if (seats[i] != eSeat::Empty) {
-            props_.Take(std::string("PartyGame/VisiterAlien/VACha_") + passengers[int(seats[i])],
-                        places.Child(i));
+            visitors_.Take(std::string("PartyGame/VisiterAlien/VACha_") + passengers[int(seats[i])],
+                           places.Child(i), [](SceneObject& passenger) { Liven(passenger); });
         }
     }
 }
@@ -164,18 +172,14 @@ void VisiterAlien::AddPhases() {
 
 Routine VisiterAlien::PlayLoading() {
     buses_.resize(phases_.size() + 1);
-    for (size_t i = 0; i < buses_.size(); ++i) {
-        props_.Keep(engine::Format("PartyGame/VisiterAlien/VA_Bus_0{0}", i % phases_.size() + 1),
-                    *transParentResource, buses_[i]);
-    }
+    for (size_t i = 0; i < phases_.size(); ++i) TakeBus(i, phases_[i]);
+    // The first one shows what an alien is.
+    TakeBus(phases_.size(), Seats(size_t(setting->fSeatCount), eSeat::Alien));
     if (bExistFollower_)
-        props_.Keep("PartyGame/VisiterAlien/VACha_Follower", *transParentResource, follower_);
+        visitors_.Keep("PartyGame/VisiterAlien/VACha_Follower", *transParentResource, follower_);
     props_.Keep("PartyGame/UIFX_GC_ButtonTouch", *btnCountUp, touch_);
     props_.TakeSounds({busSound, alienSound, followerSound, touchSound});
-    co_await props_.Arrived();
-    for (size_t i = 0; i < phases_.size(); ++i) FillBus(buses_[i], phases_[i]);
-    // The first one shows what an alien is.
-    FillBus(buses_.back(), Seats(size_t(setting->fSeatCount), eSeat::Alien));
+    co_await visitors_.Arrived(GameProps::WithoutWhichThereIsNoGame);
     co_await props_.Arrived();
     co_await Entered();
     CheckToStartUser();
@@ -198,7 +202,7 @@ Routine VisiterAlien::PlayIntro() {
         Liven(*bus);
         bPlaySoundOneShot_ = false;
         stopwatch_.Restart();
-        while (bus && !MoveBus(*bus, setting->phases.back().speed)) co_await engine::NextFrame{};
+        while (!MoveBus(bus, setting->phases.back().speed)) co_await engine::NextFrame{};
     }
     fade->Show();
     co_await Seconds(fade->AnimationTime());
@@ -244,12 +248,12 @@ void VisiterAlien::BeginBus() {
     Liven(*bus);
 }
 
-bool VisiterAlien::MoveBus(SceneObject& bus, float speed) {
+bool VisiterAlien::MoveBus(const engine::Ref<SceneObject>& bus, float speed) {
     constexpr float heard = -7.5F;
     Vector3 place = beginBusPostion->Position();
     place.x += speed * stopwatch_.Seconds();
-    bus.SetPosition(place);
-    if (place.x > heard && !std::exchange(bPlaySoundOneShot_, true)) {
+    if (bus) bus->SetPosition(place);
+    if (bus && place.x > heard && !std::exchange(bPlaySoundOneShot_, true)) {
         Sound(busSound);
         Sound(alienSound);
     }
@@ -257,8 +261,7 @@ bool VisiterAlien::MoveBus(SceneObject& bus, float speed) {
 }
 
 void VisiterAlien::DriveBus() {
-    const auto& bus = buses_.at(currentPhase_);
-    if (bus && !MoveBus(*bus, setting->phases[currentPhase_].speed)) return;
+    if (!MoveBus(buses_.at(currentPhase_), setting->phases[currentPhase_].speed)) return;
     bool isLast = currentPhase_ + 1 == phases_.size();
     fsm_.SwitchTo(isLast ? GameState::Outro : GameState::Playing);
 }
@@ -270,7 +273,7 @@ void VisiterAlien::EndBus() {
 }
 
 Routine VisiterAlien::PlayOutro() {
-    if (follower_) Start(PlayFollower());
+    if (bExistFollower_) Start(PlayFollower());
     for (int left = setting->countDown; left > 0; --left) {
         SetGameTime(left);
         co_await Seconds(1);
@@ -281,12 +284,14 @@ Routine VisiterAlien::PlayOutro() {
 Routine VisiterAlien::PlayFollower() {
     float from = beginBusPostion->Position().x + setting->fFollowerStartX;
     float pace = (std::abs(from) + setting->fFallDownPositionX) / setting->fFallDownStartTime;
-    follower_->SetActive(true);
     bool hasSounded = false;
-    for (double began = engine::Time::Now(); follower_; co_await engine::NextFrame{}) {
+    for (double began = engine::Time::Now();; co_await engine::NextFrame{}) {
         auto time = std::min(float(engine::Time::Now() - began), setting->fFallDownStartTime);
         Vector3 place = beginBusPostion->Position();
-        follower_->SetPosition({from + pace * time, place.y, place.z});
+        if (follower_) {
+            follower_->SetActive(true);
+            follower_->SetPosition({from + pace * time, place.y, place.z});
+        }
         if (time > 0.8F && !std::exchange(hasSounded, true)) Sound(followerSound);
         if (time >= setting->fFallDownStartTime) co_return;
     }

@@ -91,9 +91,10 @@ private:
     // --- The course
     void DrawCourse();
     Seats DrawSeats(const VisiterAlienSetting::Phase& phase);
-    void FillBus(const engine::Ref<engine::SceneObject>& bus, const Seats& seats);
-    /// Whether it has passed.
-    bool MoveBus(engine::SceneObject& bus, float speed);
+    void TakeBus(size_t place, const Seats& seats);
+    void FillBus(const engine::SceneObject& bus, const Seats& seats);
+    /// Whether it has passed. One that still comes gets where it would be by then.
+    bool MoveBus(const engine::Ref<engine::SceneObject>& bus, float speed);
 
     void ShowPlayers(bool show) const;
     void SetPhaseUI(int phase) const;
@@ -113,7 +114,7 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> buses_;
     engine::Ref<engine::SceneObject> follower_, touch_;
     std::array<engine::Ref<engine::SceneObject>, MAX_USER_COUNT> questions_;
-    GameProps props_;
+    GameProps props_, visitors_;
 };
 
 }  // namespace QuveloParty
