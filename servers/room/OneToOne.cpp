@@ -1,4 +1,5 @@
 #include "module/app/world-protocol/ServerCodes.h"
+#include "servers/room/Partner.h"
 #include "servers/room/Questions.h"
 
 using qwpb::DEAnswerOneToOne;
@@ -8,8 +9,6 @@ using RoomEvents::Event;
 namespace {
 
 struct Nothing {};
-/// Whom a member talks to in private; "" for nobody.
-struct Partner : std::string {};
 
 class Talks {
 public:

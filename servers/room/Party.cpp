@@ -181,6 +181,10 @@ private:
         constexpr int base[] = {100, 70, 50, 30};
         for (size_t i = 0; i < ranking.size(); ++i) {
             qwpb::PartyGameResult& item = ranking[i];
+            if (!item.playergamerecord().isplay()) {
+                item.set_gamepoint(party_.points[item.accountid()]);
+                continue;
+            }
             // Who did equally well has the same place.
             bool isEqual = i > 0 && score(ranking[i - 1]) == score(item);
             item.set_gamerank(isEqual ? ranking[i - 1].gamerank() : int(i) + 1);
@@ -191,10 +195,12 @@ private:
         }
         qwpb::DivisionEvent event = Event(qwpb::ET_PartyGameResult);
         for (qwpb::PartyGameResult& item : ranking) {
-            item.set_rank(1 + int(std::ranges::count_if(ranking, [&](const auto& other) {
-                              return other.gamepoint() > item.gamepoint();
-                          })));
-            if (isLast) {
+            auto isBetter = [&item](const auto& other) {
+                return other.gamepoint() > item.gamepoint();
+            };
+            if (item.gamepoint() > 0)
+                item.set_rank(1 + int(std::ranges::count_if(ranking, isBetter)));
+            if (isLast && item.rank() > 0) {
                 item.set_rewardcoin(12 / item.rank());
                 Pay(*rooms_.Find(item.accountid()), "coin", item.rewardcoin());
             }

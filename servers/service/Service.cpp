@@ -86,15 +86,38 @@ engine::Json Service::Character(const std::string& id) const {
     return engine::Json::Parse(StarterLook(id).ToJSON()).ValueOr({}).Set("characterId", id);
 }
 
-std::string Service::UserOfCode(std::string_view code) {
-    return engine::Text::Lower(code.substr(0, code.find_first_of("0123456789-")));
+std::string Service::UserOfCode(std::string_view code) const {
+    std::string whole = engine::Text::Lower(code.substr(0, code.find('-')));
+    std::string letters = whole.substr(0, whole.find_first_of("0123456789"));
+    auto isKnown = [&](std::string_view list, std::string_view id) {
+        return std::ranges::any_of(
+            contents_[list], [&](const engine::Json& each) { return each[id].Text() == letters; });
+    };
+    return isKnown("people", "userId") || isKnown("characters", "characterId") ? letters : whole;
 }
 
 std::string Service::NameOf(const std::string& user) const {
     for (const engine::Json& each : contents_["people"]) {
         if (each["userId"].Text() == user) return std::string(each["name"].Text());
     }
-    return engine::Text::Upper(user.substr(0, 1)) + user.substr(std::min<size_t>(1, user.size()));
+    std::string name = engine::Text::Upper(user.substr(0, 1)) + user.substr(!user.empty());
+    size_t number = name.find_first_of("0123456789");
+    if (number != name.npos && number > 0) name.insert(number, " ");
+    return name;
+}
+
+void Service::Block(const std::string& path, const std::string& user, const std::string& question,
+                    engine::Json& answer) {
+    std::vector<std::string>& blocked = blocked_[user];
+    const std::string other = engine::Json::Parse(question).ValueOr({})["userId"].AsText();
+    const bool blocks = path.ends_with("/BlockUser");
+    if (blocks || path.ends_with("/UnblockUser")) std::erase(blocked, other);
+    if (blocks) blocked.push_back(other);
+    if (!path.ends_with("/FindMyBlockingList")) return;
+    engine::Json list = engine::Json::List();
+    for (const std::string& id : blocked)
+        list.Add(engine::Json::Object().Set("userId", id).Set("name", NameOf(id)));
+    answer.Set("blockingList", std::move(list));
 }
 
 engine::Json Service::Looks() const {
@@ -403,7 +426,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return booth.IsObject() ? respond({.status = 200, .body = booth.Write()})
                                 : respond({.status = 404});
     }
-    // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
+    // Whatever else is asked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
     const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
     for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
@@ -425,6 +448,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         json.Set("followingUsers", People(user)).Set("followingBookmarkUsers", favourites);
     }
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
+    Block(path, user, request.body, json);
     Look(path, user, request.body, json);
     if (path.ends_with("/PhotoBoothFriendsRequest")) {
         engine::Json me = Avatar(user, NameOf(user)).Set("isActive", true);

@@ -35,9 +35,6 @@ public:
     /// Both know afterwards how people look who have saved it with one of them, and what they have left.
     void Meet(const std::string& other);
 
-    /// The codes of this machine's users are their ids with some digits: "ANN123".
-    static std::string UserOfCode(std::string_view code);
-
     std::string Address() const { return listener_.Address(); }
     /// What the shell hands the module at its start.
     std::string Notices() const { return contents_["notices"].Write(); }
@@ -58,6 +55,12 @@ private:
     /// As it was saved; else the one that everybody begins with.
     engine::Json Character(const std::string& id) const;
     std::string NameOf(const std::string& user) const;
+    /// The codes of this machine's users are their ids: "GUEST7". Those of the people whom it knows have digits behind:
+    /// "ANN123".
+    std::string UserOfCode(std::string_view code) const;
+    /// Keeps whom users block until the end.
+    void Block(const std::string& path, const std::string& user, const std::string& question,
+               engine::Json& answer);
     /// The later one of each counts.
     void Learn(const engine::Json& looks);
     engine::Json Looks() const;
@@ -76,6 +79,8 @@ private:
     std::string gameServer_;
     /// Since the last meeting.
     std::map<std::string, Balance> earned_;
+    /// The latest last.
+    std::map<std::string, std::vector<std::string>> blocked_;
     /// Descriptions by their users.
     std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.
