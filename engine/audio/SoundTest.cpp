@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <mutex>
 #include <thread>
 
 #include "engine/assets/AssetFormat.h"
@@ -27,12 +28,17 @@ std::vector<float> Tone(double seconds, int rate) {
 /// The loudest sample of either side since the last question.
 class Ears {
 public:
-    Vector2 Loudest() { return std::exchange(loudest_, {}); }
+    Vector2 Loudest() {
+        std::scoped_lock lock(mutex_);
+        return std::exchange(loudest_, {});
+    }
     size_t heard = 0;
 
 private:
+    std::mutex mutex_;
     Vector2 loudest_;
     SoundTap tap_{[this](std::span<const float> block) {
+        std::scoped_lock lock(mutex_);
         heard += block.size() / 2;
         for (size_t i = 0; i < block.size(); ++i) {
             float& side = loudest_[int(i % 2)];

@@ -77,7 +77,7 @@ QuveloScriptContextComponent* QuveloScriptContextComponent::Instance() { return 
 
 void QuveloScriptContextComponent::OnCreate() {
     *instance = this;
-    environment_ = std::make_unique<engine::ScriptEnvironment>();
+    environment_ = std::make_unique<engine::ScriptEnvironment>(limits);
     RegisterScriptClasses(*environment_);
     if (package) {
         for (const auto& script : package->scripts) {

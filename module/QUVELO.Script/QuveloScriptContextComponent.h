@@ -21,8 +21,9 @@ class QuveloScriptInstance;
 /// that fails or takes too long is named in the log and switched off; the others go on in the next frame.
 class QuveloScriptContextComponent : public engine::Component {
 public:
-    /// Set in `Add`.
+    /// Both are set in `Add`.
     engine::Shared<QuveloScriptPackage> package;
+    engine::ScriptLimits limits;
     /// Whose state its scripts see.
     engine::Shared<Multiplay::Room> room;
     /// Its scripts took more than they may: none runs any more.

@@ -21,7 +21,8 @@ using engine::Vector3;
 class ScriptWorldTest : public testing::Test {
 protected:
     /// A world of one object "Box" for each script.
-    QuveloScriptContextComponent& Begin(const std::vector<std::string>& sources) {
+    QuveloScriptContextComponent& Begin(const std::vector<std::string>& sources,
+                                        engine::ScriptLimits limits = {}) {
         auto package = engine::Make<QuveloScriptPackage>();
         for (const std::string& source : sources) {
             auto script = engine::Make<JavascriptAsset>();
@@ -31,8 +32,10 @@ protected:
             package->scripts.push_back(script);
         }
         auto& root = world.Create("World");
-        auto& context =
-            root.Add<QuveloScriptContextComponent>([&](auto& added) { added.package = package; });
+        auto& context = root.Add<QuveloScriptContextComponent>([&](auto& added) {
+            added.package = package;
+            added.limits = limits;
+        });
         for (const auto& script : package->scripts) {
             auto& box = engine::SceneObject::Create("Box", root);
             boxes.emplace_back(box);
@@ -100,7 +103,9 @@ TEST_F(ScriptWorldTest, TextsThatScriptsLeaveWithThingsHaveAnEnd) {
 TEST_F(ScriptWorldTest, TheWorldIsToldOnceWhenItsScriptsHaveFilledTheirMemory) {
     auto& context =
         Begin({"const all = []; module.exports = class { update() { for (let i = 0; i < 300; i++) "
-               "all.push(new Array(1000).fill(i)); } };"});
+               "all.push(new Array(1000).fill(i)); } };"},
+              // Else it could come first.
+              {.seconds = 10});
     int times = 0;
     context.ended.Add(engine::Always(), [&] { times++; });
     EXPECT_TRUE(world.RunUntil([&] { return times > 0; }));

@@ -64,8 +64,11 @@ TEST_F(DuelServer, WhoLeavesFreesHisOpponent) {
     Ready(ann);
     Ready(bob);
     EXPECT_TRUE(ann.Call(QWorld::CancelGame, {}));
-    Until(world, [this] { return carl.Last().playgame().player_size() == 1; });
-    EXPECT_EQ(carl.Last().playgame().player(0).ge(), qwpb::GE_None);
+    // Who is ready is told alone, too.
+    Until(world, [this] {
+        const qwpb::DEGame told = carl.Last().playgame();
+        return told.player_size() == 1 && told.player(0).ge() == qwpb::GE_None;
+    });
     Ready(bob);
 }
 
