@@ -352,9 +352,9 @@ void QuveloContext::AttachDeformations() {
         const bool isRoot = item.IsRoot();
         SceneObject* bone = isRoot ? &animator_->Object() : Bone(item.name);
         if (!bone) continue;
-        const Vector3 moved(item.positionX, item.positionY, item.positionZ);
+        const engine::Vector3 moved(item.positionX, item.positionY, item.positionZ);
         modifiers_->AttachTransform(
-            *bone, {isRoot ? Vector3() : moved,
+            *bone, {isRoot ? engine::Vector3() : moved,
                     engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ}),
                     {item.scaleX, item.scaleY, item.scaleZ}});
     }
