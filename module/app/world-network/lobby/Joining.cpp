@@ -3,8 +3,8 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/world-network/connection/CallFailure.h"
+#include "module/app/world-network/connection/LobbyFeatures.h"
 #include "module/app/world-network/events/SocialEvents.h"
-#include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-protocol/ServerCodes.h"
 

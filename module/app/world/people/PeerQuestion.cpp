@@ -1,7 +1,7 @@
 #include "module/app/world/people/PeerQuestion.h"
 
 #include "module/app/room-common/IRoomErrors.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/people/BadgeRegistry.h"
 
