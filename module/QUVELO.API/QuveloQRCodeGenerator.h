@@ -6,7 +6,8 @@
 
 #include "engine/graphics/Texture.h"
 
-/// Makes and reads QR codes, above all those that lead to a user's profile card.
+/// Makes and reads QR codes, above all those that lead to a user's profile card. Code outside of the module
+/// calls it.
 class QuveloQRCodeGenerator {
 public:
     /// Black on white, without a margin. None, with a line in the log, for a text that doesn't fit.

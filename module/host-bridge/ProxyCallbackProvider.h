@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
-/// Callbacks that the other side names by a number, each called at most once.
+/// Callbacks that the other side names by a number, each called at most once. Code outside of the module calls it.
 template <typename T>
 class ProxyCallbackProvider {
 public:

@@ -25,6 +25,7 @@ public:
                         const std::function<bool(const QuveloContent&)>& test);
 };
 
+/// Code outside of the module calls it.
 class QuveloContextExtension {
 public:
     using QuveloContext = Quvelo::QuveloContext;

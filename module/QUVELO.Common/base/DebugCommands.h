@@ -6,7 +6,7 @@
 namespace VezeZurozu::Net {
 
 /// Where world code asks for developer commands and tuning values. Inert: no input is a command, and
-/// every value is the caller's own.
+/// every value is the caller's own. Code outside of the module calls it.
 class DebugCommands {
 public:
     static bool Parse(std::string_view /*input*/) { return false; }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <type_traits>
 
+/// Code outside of the module calls it.
 class EnumerableExtensions {
 public:
     /// From the key that the selector gives, which may be none, to the element; of equal keys the last one.

@@ -15,7 +15,7 @@ public:
         engine::Vector3 position, engine::Vector3 rotation);
 };
 
-/// Places things around others.
+/// Places things around others. Code outside of the module calls it.
 class TransformExtensions {
 public:
     /// Moves it the share `t` of the way; `selfRotation` is turned on top.

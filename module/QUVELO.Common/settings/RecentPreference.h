@@ -5,7 +5,8 @@
 #include <string_view>
 #include <vector>
 
-/// A list of texts, the newest first, kept as one preference. Entries hold no line feeds.
+/// A list of texts, the newest first, kept as one preference. Entries hold no line feeds. Code outside of the
+/// module calls it.
 class RecentPreference {
 public:
     static constexpr std::string_view KEY_BOOTHS = "Booths";

@@ -31,10 +31,11 @@ public:
                 text.text = Strings::EscapeLinebreak(engine::Format(format, now));
             });
     }
-    /// "@" and the user's public id, or the hash code when there is none.
+    /// "@" and the user's public id, or the hash code when there is none. "" without both.
     template <typename UserInfo>
     static std::string GetDisplayQuveloId(const UserInfo& userInfo) {
-        return "@" + (userInfo.quveloId.empty() ? userInfo.hashCode : userInfo.quveloId);
+        const std::string& id = userInfo.quveloId.empty() ? userInfo.hashCode : userInfo.quveloId;
+        return id.empty() ? id : "@" + id;
     }
 };
 

@@ -52,7 +52,7 @@ public:
                                                 std::string_view postfix);
 };
 
-/// Tests and case changes of plain Latin text, for hot paths.
+/// Tests and case changes of plain Latin text, for hot paths. Code outside of the module calls it.
 class StringUtils {
 public:
     /// Of the first 1,024 characters; only A to Z change.

@@ -7,6 +7,7 @@
 namespace ExternalAssets::SourceScripts::Utilities {
 
 /// Four corners of a flat picture, from the bottom left clockwise. The uv rectangle is given by two corners.
+/// Code outside of the module calls it.
 class QuadUtils {
 public:
     using Quad = std::array<engine::FlatVertex, 4>;

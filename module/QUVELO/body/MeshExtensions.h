@@ -6,6 +6,7 @@
 
 namespace Quvelo {
 
+/// For tools: code outside of the module calls it.
 class MeshExtensions {
 public:
     /// Lets at least four bones move the figure's mesh: each corner goes with the nearest ones within the radius, and

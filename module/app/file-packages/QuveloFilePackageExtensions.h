@@ -7,6 +7,7 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 /// Pictures out of file packages, which are brought up to date first. What was shown once stays in memory.
+/// Code outside of the module calls it.
 class QuveloFilePackageExtensions {
 public:
     /// Tries four times, then the widget keeps its picture. Calls back when the picture was read and shown; one that

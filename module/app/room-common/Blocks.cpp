@@ -7,6 +7,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-protocol/ServerCodes.h"
+#include "module/host-bridge/NativeMessageHandler.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::Blocks, "VezeZurozu.Net.Blocks")
 
@@ -98,6 +99,8 @@ engine::Routine Blocks::Carry(engine::Ref<Blocks> self, Wish wish) {
     co_await answer;
     if (answer.isSuccess()) {
         wish.blocks ? BlockUserRegistry::Add(wish.user) : BlockUserRegistry::Remove(user);
+        wish.blocks ? QuveloNativeChat::BlockChatUser(user)
+                    : QuveloNativeChat::UnblockChatUser(user);
     }
     if (!self) co_return;
     std::vector<Wish> meanwhile = std::move(self->underWay_.extract(user).mapped());

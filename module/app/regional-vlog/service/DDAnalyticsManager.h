@@ -27,7 +27,7 @@ enum class VlogAnalyticsType : int32_t {
     Done,
     Follow
 };
-/// The same for films alone, counted apart.
+/// The same for films alone, counted apart. Code outside of the module calls it.
 class VlogAnalyticsManager {
 public:
     static void SendAnalytics(VlogAnalyticsType type, engine::Json arguments = {});

@@ -8,7 +8,7 @@
 
 namespace QuveloHesparo {
 
-/// Whom the signed-in user follows, as it was when the lists were asked for.
+/// Whom the signed-in user follows, as it was when the lists were asked for. Code outside of the module calls it.
 class DDFollowManager {
 public:
     static DDFollowManager& Instance();

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/base/ComponentEventsProxy.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Extensions.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -83,10 +84,9 @@ RoomVisitor Connector::Visitor() {
         avatar ? avatar->Metadata.Clone() : StarterLook(user.userId);
     description.Name = UserName();
     auto official = user.OfficialAccountInfo();
-    const std::string& code = user.quveloId.empty() ? user.hashCode : user.quveloId;
     return {.avatar = description.ToJSON(),
             .name = description.Name,
-            .code = code.empty() ? "" : "@" + code,
+            .code = Extensions::GetDisplayQuveloId(user),
             .picture = user.profilePic,
             .official = user.isOfficialAccount,
             .badge = user.isOfficialAccount && official ? official->Badge() : ""};

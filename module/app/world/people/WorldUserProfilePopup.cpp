@@ -10,6 +10,7 @@
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/Extensions.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/People.h"
@@ -153,7 +154,7 @@ WorldRoomUser WorldUserProfilePopup::Known() const {
     if (Account::IsMe(user_)) {
         const QuveloUserInfo& me = QuveloUserInfo::Instance();
         known.userName = me.NameWithoutEmoji();
-        known.quveloCode = Code(me.quveloId.empty() ? me.hashCode : me.quveloId);
+        known.quveloCode = VezeZurozu::Net::Extensions::GetDisplayQuveloId(me);
         known.thumbnail = me.profilePic;
         account = me.OfficialAccountInfo();
     } else if (character_) {
