@@ -105,6 +105,21 @@ TEST_P(PlaygroundWalk, WhoSwimsInThePoolGetsOutAgainWithoutAJump) {
     EXPECT_TRUE(thumbs.Walk({at(0, -2.2F), at(0, 2)}));
 }
 
+TEST_P(PlaygroundWalk, WhereverOneGetsInOneGetsOutAgain) {
+    Paths onFoot(Thumbs::Here());
+    Paths byJumps(Thumbs::Here(), {.up = 0.75F, .down = 100});
+    for (engine::Vector3 place : byJumps.CaughtOutside(onFoot)) {
+        bool isOut = false;
+        for (float turn = 0; !isOut && turn < 360; turn += 45) {
+            Thumbs::User().Teleport(place + engine::Vector3(0, 0.1F, 0), {});
+            walk.world.Run(0.3);
+            isOut = thumbs.JumpOut(engine::FromAngles({0, turn, 0}) * engine::Vector3(0, 0, 1),
+                                   [&] { return onFoot.Has(Thumbs::Here()); });
+        }
+        EXPECT_TRUE(isOut) << place.x << " " << place.y << " " << place.z;
+    }
+}
+
 TEST_P(PlaygroundWalk, TheBridgeIsWalkedOnceItsLeverIsPulled) {
     const engine::SceneObject& bridge = *engine::Scenes::Find("Bridge");
     bridge.Child("Planks")->SetActive(true);

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "engine/physics/Body.h"
@@ -13,13 +15,22 @@
 
 namespace QuveloWorld {
 
-/// For tests: where one gets on foot from some place, round what stands there and without a jump.
+/// How far each step leads up and down: on foot, without a jump.
+struct Legs {
+    float up = 0.125F;
+    float down = 0.125F;
+};
+
+/// For tests: where one gets from some place, round what stands there.
 class Paths {
 public:
-    explicit Paths(engine::Vector3 from) {
-        Cell first{int(std::round(from.x / wide)), int(std::round(from.z / wide))};
+    /// No farther than to where `isEnough` is true.
+    explicit Paths(engine::Vector3 from, Legs legs = {},
+                   const std::function<bool(engine::Vector3 place)>& isEnough = {})
+        : legs_(legs) {
+        Cell first = CellOf(from);
         places_[first] = {first, from};
-        for (std::deque<Cell> open{first}; !open.empty(); open.pop_front()) {
+        for (std::deque<Cell> open{first}; !open.empty() && !hasEnded_; open.pop_front()) {
             Cell here = open.front();
             for (auto [x, z] : {Cell{1, 0}, {0, 1}, {-1, 0}, {0, -1}}) {
                 Cell next{here.first + x, here.second + z};
@@ -28,8 +39,32 @@ public:
                 if (!reached) continue;
                 places_[next] = {here, *reached};
                 open.push_back(next);
+                hasEnded_ = hasEnded_ || (isEnough && isEnough(*reached));
             }
         }
+    }
+
+    bool Has(engine::Vector3 place) const {
+        auto found = places_.find(CellOf(place));
+        return found != places_.end() && std::abs(found->second.at.y - place.y) < 0.3F;
+    }
+    /// From where neither steps nor falls lead to these places: one of each group.
+    std::vector<engine::Vector3> CaughtOutside(const Paths& places) const {
+        std::vector<engine::Vector3> caught;
+        std::set<Cell> known;
+        std::set<Cell> free;
+        auto isFree = [&](engine::Vector3 at) {
+            return places.Has(at) || free.contains(CellOf(at));
+        };
+        for (const auto& [cell, place] : places_) {
+            if (known.contains(cell) || isFree(place.at)) continue;
+            Paths away(place.at, {.down = 100}, isFree);
+            for (const auto& [passed, reached] : away.places_) {
+                (away.hasEnded_ ? free : known).insert(passed);
+            }
+            if (!away.hasEnded_) caught.push_back(place.at);
+        }
+        return caught;
     }
 
     /// The shortest way into a shape, its end first; empty without one.
@@ -55,6 +90,9 @@ private:
         engine::Vector3 at;
     };
     static constexpr float wide = 0.5F;
+    static Cell CellOf(engine::Vector3 at) {
+        return {int(std::round(at.x / wide)), int(std::round(at.z / wide))};
+    }
 
     std::vector<engine::Vector3> From(Cell cell) const {
         std::vector<engine::Vector3> way;
@@ -66,17 +104,16 @@ private:
         }
     }
 
-    /// Over edges of 12 centimetres and up slopes; null where something is in the way.
-    static std::optional<engine::Vector3> Step(engine::Vector3 from, Cell to) {
+    /// Null where something is in the way.
+    std::optional<engine::Vector3> Step(engine::Vector3 from, Cell to) const {
         constexpr int samples = 5;
-        constexpr float highest = 0.125F;
         engine::Vector3 end(float(to.first) * wide, from.y, float(to.second) * wide);
         engine::Vector3 at = from;
         for (int i = 1; i <= samples; ++i) {
             engine::Vector3 next = glm::mix(from, end, float(i) / samples);
-            next.y = at.y + 0.3F;
+            next.y = at.y + 0.175F + legs_.up;
             auto ground = CharacterMovementBase::GroundBelow(next);
-            if (!ground || std::abs(ground->y - at.y) > highest) return {};
+            if (!ground || ground->y - at.y > legs_.up || at.y - ground->y > legs_.down) return {};
             at = *ground;
         }
         for (float height : {0.35F, 0.75F, 1.1F}) {
@@ -88,6 +125,8 @@ private:
         return at;
     }
 
+    Legs legs_;
+    bool hasEnded_ = false;
     std::map<Cell, Place> places_;
 };
 

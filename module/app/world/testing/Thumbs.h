@@ -127,6 +127,21 @@ public:
         return isNear;
     }
 
+    /// That way, jumping again and again, until he is out.
+    bool JumpOut(engine::Vector3 way, const std::function<bool()>& isOut) {
+        constexpr double patience = 6;
+        return Go(patience, [&]() -> std::optional<engine::Vector3> {
+            if (std::exchange(jumps_, false)) engine::Input::Release(tapping);
+            bool stands = User().JumpState() == JUMP_STATE::NONE;
+            if (stands && isOut()) {
+                Rest();
+                return {};
+            }
+            if (stands) Jump();
+            return way;
+        });
+    }
+
     /// Runs from place to place, and jumps at edges and steps. Whoever falls goes on from where he comes to stand.
     /// Returns the seconds that it took; more than `most` when he gives up.
     double Run(const std::vector<engine::SceneObject*>& places, double most) {
