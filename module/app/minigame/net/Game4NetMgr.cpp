@@ -153,7 +153,7 @@ RequestStream<Request> Game4NetMgr::Servers::Open(
     listener.ended = [manager, this, path = std::string(stream.path)](const RpcStatus& status) {
         if (!manager || status.Success()) return;
         // The hall may end the match as it likes once there is a game.
-        bool matters = path == HallSrv::MatchRoom.path ? !isLoading
+        bool matters = path == HallSrv::MatchRoom.path ? room.userList.empty()
                                                        : std::ranges::count(sideStreams, path) == 0;
         if (matters) owner.onFailed.Raise(path + ": " + status.detail);
     };

@@ -194,12 +194,23 @@ bool WorldChatLogController::Fit() {
     float before = rect.Height();
     // Pushed down it doesn't reach further down.
     float room = std::max(whole.height - Lower(), least) - covered;
-    float height = std::min(lines + margins, room);
+    float height = lines + margins <= room ? lines + margins : WholeLines(room - margins) + margins;
     rect.Fill(growsUp ? engine::Vector4(0, covered, 0, whole.height - covered - height)
                       : engine::Vector4(0, whole.height - height, 0, 0));
     constexpr float twoButtons = 128;
     reportButton->SetActive(rect.Height() >= twoButtons);
     return rect.Height() != before;
+}
+
+float WorldChatLogController::WholeLines(float room) {
+    float height = 0;
+    for (int i = GetNumberOfCells(*list) - 1; i >= 0; --i) {
+        const float next = GetCellViewSize(*list, i);
+        if (height + next > room) break;
+        height += next;
+    }
+    // One alone may be longer.
+    return height > 0 ? height : room;
 }
 
 int WorldChatLogController::GetNumberOfCells(CollectionViewBase&) {

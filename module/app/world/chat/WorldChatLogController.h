@@ -76,6 +76,8 @@ private:
     float Lower() const;
     /// Whether the window has changed.
     bool Fit();
+    /// Of so much height what shows whole lines only, the newest ones.
+    float WholeLines(float room);
     bool IsHeld() const;
     void Show();
 

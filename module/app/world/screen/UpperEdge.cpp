@@ -15,7 +15,7 @@
 #include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldTutorialController.h"
 
-ENGINE_ENUM(QuveloWorld::AtUpperEdge::Kind, Fixed, Hint, Strip, Question, Toast, News, Log)
+ENGINE_ENUM(QuveloWorld::AtUpperEdge::Kind, Fixed, Hint, Strip, Question, Log, Toast, News)
 ENGINE_COMPONENT(QuveloWorld::AtUpperEdge, "QuveloWorld.AtUpperEdge", kind)
 ENGINE_COMPONENT(QuveloWorld::UpperEdge, "QuveloWorld.UpperEdge")
 
@@ -84,10 +84,11 @@ float UpperEdge::Gap() const {
 }
 
 /// Those that are more urgent stay where they are.
-Rect UpperEdge::Below(Kind kind, Rect place) const {
+Rect UpperEdge::Below(Kind kind, Rect place, bool seesLog) const {
     const float gap = Gap();
     auto isInTheWay = [&](const Taken& other) {
         constexpr float rounding = 0.5F;
+        if (other.kind == Kind::Log && !seesLog) return false;
         return other.kind <= kind && Meet(place, other.place, gap - rounding);
     };
     auto other = std::ranges::find_if(taken_, isInTheWay);
@@ -129,11 +130,17 @@ float UpperEdge::RoomBesidePanels(const Rect& place) const {
 }
 
 Rect UpperEdge::PlaceFor(AtUpperEdge& what) const {
-    Rect place = Below(what.kind, what.Home());
-    if (what.kind == Kind::Log || what.kind == Kind::Hint) return place;
+    const Rect first = Below(what.kind, what.Home(), false);
+    if (what.kind == Kind::Log || what.kind == Kind::Hint) return first;
     // Who steps aside may come below other buttons, and beside other columns.
-    for (int i = 0; i < 2; ++i) place = Below(what.kind, Beside(place));
-    return place;
+    auto stepAside = [&](bool seesLog) {
+        Rect place = first;
+        for (int i = 0; i < 2; ++i) place = Below(what.kind, Beside(place), seesLog);
+        return place;
+    };
+    Rect place = stepAside(true);
+    // Rather over the log than not at all.
+    return what.kind == Kind::Toast && !IsGood(what.kind, place) ? stepAside(false) : place;
 }
 
 void UpperEdge::OnLateFrame() {
@@ -146,7 +153,8 @@ void UpperEdge::OnLateFrame() {
     }
     std::vector<AtUpperEdge*> all = engine::Scenes::All<AtUpperEdge>();
     std::ranges::stable_sort(all, {}, &AtUpperEdge::kind);
-    if (!all.empty() && all.back()->kind == Kind::Log) columns_.push_back(all.back()->Home());
+    auto log = std::ranges::find(all, Kind::Log, &AtUpperEdge::kind);
+    if (log != all.end()) columns_.push_back((*log)->Home());
 
     Rect safe = engine::Screen::SafeArea();
     bool isTurned = std::exchange(safe_, safe) != safe;

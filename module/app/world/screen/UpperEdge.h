@@ -21,12 +21,12 @@ public:
         Strip,
         /// Somebody waits for an answer.
         Question,
+        /// The chat log. It stays where it is when words come that go by themselves: they stand beside or below it.
+        Log,
         /// What came of something that the user did.
         Toast,
         /// What the room tells unasked. It never covers what is read.
         News,
-        /// The chat log. All others stand beside it or push it down.
-        Log,
     };
     Kind kind = Kind::Fixed;
 
@@ -78,7 +78,7 @@ private:
 
     float Gap() const;
     engine::Rect PlaceFor(AtUpperEdge& what) const;
-    engine::Rect Below(Kind kind, engine::Rect place) const;
+    engine::Rect Below(Kind kind, engine::Rect place, bool seesLog = true) const;
     engine::Rect Beside(engine::Rect place) const;
     /// How much of a row there the open panels leave.
     float RoomBesidePanels(const engine::Rect& place) const;
