@@ -114,6 +114,16 @@ TEST_F(GameStage, AnAvatarThatNeverComesHoldsTheRoundUpForTenSeconds) {
     EXPECT_EQ(server.Names(), std::vector<std::string>({"PartyGameResourceReady"}));
 }
 
+TEST_F(GameStage, WhoComesWhileAGameLoadsWaitsForTheNextOne) {
+    Come("me");
+    Come("ann");
+    Announce(qwpb::PGT_None);
+    Come("late");
+    ASSERT_TRUE(world.RunUntil([this] { return round->game() && round->game()->Local(); }));
+    EXPECT_TRUE(round->game()->Find("ann"));
+    EXPECT_FALSE(round->game()->Find("late"));
+}
+
 TEST_F(GameStage, EveryGameIsReadyAlsoWhenAvatarsComeAfterItsThings) {
     for (int type = 0; type < qwpb::PartyGameType_ARRAYSIZE; ++type) {
         Come("me");
