@@ -19,7 +19,8 @@ bool Joining::IsWanted() const { return wishes_ == SceneChange::Wishes(); }
 void Joining::WantAgain() { wishes_ = SceneChange::Wishes(); }
 
 void Joining::End() {
-    if (GoOn()) NativeProxyWorld::CancelWorldJoin();
+    // Later: it may be in the middle of anything that ends.
+    if (GoOn()) engine::Post(NativeProxyWorld::CancelWorldJoin);
 }
 
 engine::RoutineOf<std::optional<Agreement::Role>> Agree(Agreement agreement) {

@@ -335,6 +335,7 @@ void Connector::ReleaseLobby() {
 void Connector::Close() {
     Debug::Log("Connector:closed");
     joining_.Stop();
+    if (auto going = std::exchange(going_, nullptr)) going->End();
     ++sequence_;
     ReleaseLobby();
     onDisconnected_ = nullptr;

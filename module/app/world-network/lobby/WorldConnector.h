@@ -264,6 +264,8 @@ private:
     /// The one that the user has agreed to last, while it is told.
     Pending accepted_;
     engine::RoutineHandle joining_;
+    /// Into the world, as soon as the lobby lets the user go.
+    std::shared_ptr<Joining> going_;
     std::optional<std::vector<std::string>> following_;
     OnlineStatus onlineStates_;
     engine::Scope onlineRequest_;

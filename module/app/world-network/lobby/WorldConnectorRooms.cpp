@@ -183,6 +183,7 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
 }
 
 void Connector::MoveScene(std::shared_ptr<Joining> joining) {
+    if (auto former = std::exchange(going_, joining)) former->End();
     if (!joining->IsWanted()) return joining->End();
     auto overlay = std::make_shared<Loading::LoadingScope>("MoveScene:Disconnect");
     auto enter = [overlay, joining] {
