@@ -58,6 +58,22 @@ std::string Foretell(const std::string& path, const std::string& question) {
     return R"({"message":"success","messages":)" + messages + "}";
 }
 
+/// What users of the phone have: at first what its menu says.
+struct Bags {
+    std::map<std::string, std::map<std::string, int32_t>> all;
+
+    std::map<std::string, int32_t>& Of(const std::string& user) {
+        auto [bag, isNew] = all.try_emplace(user);
+        const engine::Json menu = isNew ? ReadAnswers("host/menu.json") : engine::Json();
+        for (const engine::Json& each : menu["users"]) {
+            if (each["user"]["userId"].Text() != user) continue;
+            for (const engine::Json& item : each["hasItems"])
+                bag->second[item["id"].AsText()] = int32_t(item["qty"].AsInt());
+        }
+        return bag->second;
+    }
+};
+
 }  // namespace
 
 Service::Service(std::string gameServer, int port)
@@ -76,7 +92,13 @@ Service::Service(std::string gameServer, int port)
                Bundle("assetaddressingdata", "AssetAddressingData.data",
                       R"({"type":"AssetAddressingData","assetKeys":[],"bundleInfos":[]})")}}),
       listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
-                port) {}
+                port) {
+    auto bags = std::make_shared<Bags>();
+    give = [bags](const std::string& user, const std::string& item, int32_t count) {
+        bags->Of(user)[item] += count;
+    };
+    owned = [bags](const std::string& user) { return bags->Of(user); };
+}
 
 engine::Json Service::Character(const std::string& id) const {
     if (auto own = looks_.find(id); own != looks_.end()) return own->second;
@@ -277,7 +299,7 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
         return;
     }
     for (const engine::Json& each : (*goods)["itemOrders"]) {
-        if (give) give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
+        give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
     }
     Balance left = Earn(user, price);
     answer.Set("coin", left.coins).Set("vokk", left.vokk);
@@ -476,7 +498,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
-    if (owned && path.ends_with("/AccountUser_v5")) {
+    if (path.ends_with("/AccountUser_v5")) {
         engine::Json items = engine::Json::List();
         for (const auto& [id, count] : owned(user))
             items.Add(engine::Json::Object().Set("id", id).Set("qty", count));

@@ -24,9 +24,8 @@ public:
     };
     /// Adds to what a user has, or takes from it, and tells what that is now. Whoever else knows of it takes its place.
     std::function<Balance(const std::string& user, Balance change)> earn;
-    /// Hears what a user has bought.
+    /// Hears what a user has bought, and knows how many they have of which items; whoever else does so takes both places.
     std::function<void(const std::string& user, const std::string& item, int32_t count)> give;
-    /// Knows how many a user has of which items. Without it nobody is told.
     std::function<std::map<std::string, int32_t>(const std::string& user)> owned;
     /// What else it knows; asked first. Nothing for what is ours.
     std::function<std::optional<engine::HttpResponse>(const engine::HttpListener::Request&)>
