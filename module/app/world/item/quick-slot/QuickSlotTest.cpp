@@ -67,6 +67,7 @@ public:
     void StartPurchase(const QuveloContent&, int, Question, Bought) override {}
     void PurchaseAttachObject(const std::vector<std::string>&, const QuveloContent&,
                               std::function<engine::RoutineOf<bool>()>, Bought) override {}
+    void PurchaseVehicle(const QuveloContent&, Bought) override {}
     void StartPurchaseList(const std::vector<QuveloContent>&, Bought) override {}
     void StartPurchasePackage(const std::string&, Bought) override {}
     void EnterShopPopup(const std::string& key) override { wanted = key; }
