@@ -43,8 +43,9 @@ void FaceLibraryPage::ShowTags() {
     for (const FaceTagData& tag : faces->TagList) names.push_back(tag.tagName);
     if (names.empty()) Show({}, faces->IsLoaded() ? Arrival::HasFailed : Arrival::Waits);
     if (names == tagBar->Keywords()) return;
+    const int first = names.empty() ? -1 : 0;
     tagBar->SetKeywords(std::move(names));
-    tagBar->SetSelectedIndex(0);
+    tagBar->SetSelectedIndex(first);
 }
 
 /// Of several taps the last one counts. It loads also while the user's own faces are seen.

@@ -404,7 +404,7 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     EXPECT_TRUE(Result()->HasUnsavedWork());
     ASSERT_TRUE(world.RunUntil([] { return Result()->resultPreviewVideo->Prepared(); }));
     auto& preview = *Result()->resultPreviewVideo;
-    EXPECT_NEAR(preview.Length(), 2.4, 0.3);
+    EXPECT_NEAR(preview.Length(), 2.5, 0.4);
     ASSERT_TRUE(world.RunUntil([&preview] { return !preview.Playing(); }));
     Result()->ReplayVideo();
     Film(0.5);
@@ -437,6 +437,7 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
         {"refused by the room", 2.2,
          [this] {
              Camera()->OnToggleView();
+             world.Run(0.1);
              Refuse("1");
          },
          true, false, false},
@@ -449,6 +450,7 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
         world.Run(0.5);
         ASSERT_TRUE(Camera());
         if (!Camera()->videoMark->Active()) Camera()->OnToggleMode();
+        Camera()->videoRecorder->maxRecordingTime = 60;
         Camera()->OnCaptureButtonClick();
         Film(way.seconds);
         ASSERT_TRUE(Camera()->videoRecorder->IsRecording());

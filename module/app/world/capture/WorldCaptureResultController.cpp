@@ -193,8 +193,13 @@ void WorldCaptureResultController::OnDestroy() {
 
 engine::RoutineOf<std::string> WorldCaptureResultController::Write(
     std::filesystem::path folder) const {
-    Medium medium{.file = File()};
-    if (!film_) medium.picture = picture_->Content();
+    Medium medium;
+    if (film_) {
+        engine::Answer<std::filesystem::path> film = *film_;
+        medium.file = (co_await film).ValueOr({});
+    } else {
+        medium.picture = picture_->Content();
+    }
     auto written = co_await QuveloShareController::SaveToFile(std::move(medium), std::move(folder));
     if (!written) TellNotSaved();
     co_return written ? written->string() : "";
