@@ -16,7 +16,11 @@ namespace {
 /// The call for what an advert was watched for gets lost the first time.
 class PrizeTest : public HomeTest {
 protected:
-    PrizeTest() { ShowAdverts(); }
+    PrizeTest() {
+        ShowAdverts();
+        // The balances are what they were.
+        Answer("AccountUser_v5", R"({"user": {"coin": 1000, "vokk": 10}})");
+    }
     void LoseOnce(const std::string& request, const std::string& answer) {
         world.http.Answer("https://api/" + request, [this, answer](const engine::HttpRequest&) {
             if (std::exchange(isLost, true))

@@ -171,8 +171,9 @@ TEST_F(FaceOfferTest, WhatWasPaidIsWornHoweverAnswersGetLost) {
     auto save = [&] { return Wait(saving.Save(offer)) == End::Saved; };
     // The order that never arrives.
     world.Expect(" - ");
-    till.ExpectOnePayment(save, [&till] {
+    till.ExpectOnePayment(save, [&] {
         till.owned.clear();
+        service.usesLeft = 3;
         QuveloAccountUser::Apply(R"({"hasItems": [], "user": {"coin": 500, "vokk": 5}})");
     });
     EXPECT_NE(Worn(AccessoryHeadwear), "");

@@ -60,6 +60,7 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     EXPECT_EQ(Asked(), 1U);
     EXPECT_EQ(Active("me"), Lines());
     Reply(qwpb::ResUseItem());
+    world.Run(0.1);
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
     // Its group is taken.
     items.UseItem("item_bubbles");
@@ -71,6 +72,7 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     EXPECT_EQ(Switched(), (Lines{"+item_bubbles", "-item_bubbles"}));
     items.UseItem("item_bubbles");
     Refuse("9");
+    world.Run(0.1);
     items.UseItem("item_bubbles");
     EXPECT_EQ(Asked(), 2U);
 }

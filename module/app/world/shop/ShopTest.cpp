@@ -85,6 +85,7 @@ TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
     Begin();
     Come("me");
     Till till(world);
+    till.owned["item_bubbles"] = 2;
     QuveloContent cap = Bubbles();
     cap.id = "HAT_00";
     cap.isFixedTerm = true;

@@ -182,6 +182,7 @@ protected:
 
     FakeMoveInput& joystick = scene.Add<FakeMoveInput>();
     Vehicles& vehicles = scene.Add<Vehicles>();
+    WorldShopController& shop = scene.Add<WorldShopController>();
 };
 
 TEST_F(VehicleTest, PassengersGoAlongAndStandBesideItWhenItIsGone) {
@@ -354,7 +355,6 @@ TEST_F(VehicleTest, APaidRideIsOwedUntilItIsThere) {
     QuveloAccountUser::Apply(R"({"user":{"coin":500}})");
     ShowCatalogue(world, R"({"contents":[{"id":"ticket","price":30}]})");
     Till till(world);
-    scene.Add<WorldShopController>();
     auto& stand = world.Create("Stand");
     stand.Add<engine::Collider>([](engine::Collider& reach) {
         reach.kind = engine::Collider::Kind::Sphere;

@@ -1,4 +1,5 @@
 #include "engine/device/Keyboard.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world/area/switch/WorldDoorObjectArea.h"
@@ -240,13 +241,17 @@ TEST_F(SwitchTest, AnItemIsUsedUpBeforeTheSwitchIsAskedFor) {
         world.Run(0.5);
         EXPECT_EQ(server.Last(QWorld::UseItem).item(), "item_bubbles");
     };
+    // The server hasn't heard of it.
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test/AccountUser_v5",
+                      R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":1}]})");
     agree();
     Lose();
-    world.Step();
+    world.Run(0.1);
     EXPECT_EQ(Asked(), 0U);
     agree();
     Reply(qwpb::ResUseItem());
-    world.Step();
+    world.Run(0.1);
     EXPECT_EQ(Asked(), 1U);
 
     // Nor is it used up when somebody is quicker while the user is asked.
