@@ -65,6 +65,8 @@ protected:
         return count;
     }
 
+    static Path Album() { return engine::Files::In(engine::Folder::Pictures) / "QUVELO"; }
+
     engine::TestWorld world;
     engine::SceneObject& canvas = world.Create("Canvas");
     bool mayUseGallery = true;
@@ -73,7 +75,7 @@ protected:
 TEST_F(SaveTest, WhatWasSavedIsSharedFromTheAlbum) {
     auto saved = Wait(QuveloShareController::SaveToCameraRoll({.picture = engine::Image(3, 2)}));
     ASSERT_TRUE(saved);
-    EXPECT_EQ(saved->parent_path(), world.Folder() / "QUVELO");
+    EXPECT_EQ(saved->parent_path(), Album());
     EXPECT_EQ(engine::DecodeImage(*engine::Files::Read(*saved))->width, 3);
 
     EXPECT_TRUE(Wait(QuveloShareController::ShareToOther({.file = *saved}, "Look")));
@@ -111,7 +113,7 @@ TEST_F(SaveTest, WhatCantBeSavedEndsToo) {
     Popup::ActivePopup()->Close();
     world.Run(1);
     EXPECT_EQ(answer, false);
-    EXPECT_EQ(Count(world.Folder() / "QUVELO", ""), 0U);
+    EXPECT_EQ(Count(Album(), ""), 0U);
 }
 
 TEST(Saving, OthersLearnWhatAFileIs) {

@@ -3,6 +3,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/ar/ARBoothContent.h"
@@ -195,11 +196,6 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     world.Drag(OnScreen(editor, sticker), engine::Vector2(trash->Position()));
     ASSERT_EQ(DecoItemManager::DecoItems().size(), 1U);
 
-    std::filesystem::path shared;
-    world.shell.Answer("getFileUri", [&shared](Values values) {
-        shared = values.back().To<std::string>();
-        return engine::ShellValue();
-    });
     editor.OnSave();
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
@@ -210,15 +206,21 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
         std::error_code missing;
-        for (const auto& file :
-             std::filesystem::directory_iterator(world.Folder() / "QUVELO", missing))
+        for (const auto& file : std::filesystem::directory_iterator(
+                 NativeCameraRoll::CameraRollPath("QUVELO"), missing))
             saved = file.path();
         return !saved.empty();
     }));
     auto picture = engine::DecodeImage(*engine::Files::Read(saved));
     EXPECT_EQ(picture->width * 4, picture->height * 3);
-    Until([&] { return !shared.empty(); });
-    EXPECT_EQ(shared, saved) << "it isn't written twice";
+    auto isShared = [&](const std::string& call) {
+        return call == "java.io.File.new(\"" + saved.string() + "\")";
+    };
+    std::vector<std::string> calls;
+    Until([&] {
+        std::ranges::move(world.shell.Calls(), std::back_inserter(calls));
+        return std::ranges::any_of(calls, isShared);
+    });
     editor.Close();
     world.Run(1);
 }

@@ -372,7 +372,7 @@ TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
         });
     };
     count("saveToCameraRoll", &saved);
-    count("startActivity", &shared);
+    count("android.app.Activity.startActivity", &shared);
     PreferenceUtils::SettingsWatermark().SetValue(true);
     auto& editor = Open("1");
     editor.Film().Items(Layer::Background)[0]->time.off = 200;
