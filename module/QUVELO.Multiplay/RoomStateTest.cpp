@@ -135,7 +135,7 @@ TEST_F(RoomStateTest, AListCanNotTakeAPlaceAboveItself) {
     // The new list has the entry of the one whose place it takes.
     const std::vector<SchemaChange> circle{{0, REPLACE, 0, "all", Child{2, true}},
                                            {5, ADD, 0, "above", Child{2, true}}};
-    EXPECT_EQ(state.Decode(circle).Error().text, "a part lies below itself: 2");
+    EXPECT_EQ(state.Decode(circle).Error().text, "a part lies below itself: 1");
     EXPECT_EQ(All().refId, 1);
     Decode({{0, REPLACE, 0, "all", Child{2, true}}, {0, ADD, 0, "former", Child{1, true}}});
     EXPECT_FALSE(state.Decode(

@@ -87,8 +87,14 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(shown(), 10);
     EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, 0);
-    // Just enough.
-    world.Drag({300, 100}, {180, 100}, 0.5);
+    // Just enough: it is pulled from where the finger has set out.
+    engine::Input::Press(0, {300, 100});
+    for (float x : {300, 280, 160}) {
+        engine::Input::Move(0, {x, 100});
+        world.Step();
+    }
+    world.Run(0.5);
+    engine::Input::Release(0);
     world.Run(0.5);
     EXPECT_EQ(shown(), 20);
     pager.SetCurrentPageIndex(4);
