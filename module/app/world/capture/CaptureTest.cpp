@@ -428,19 +428,20 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
     };
     auto fill = [] { engine::Recorder::reserve = UINTMAX_MAX; };
     const Way ways[] = {
+        // While the line is alive: this room never says anything.
+        {"refused by the room", 2.2,
+         [this] {
+             scene.Get<PictureMode>()->OnRoomReentered();
+             world.Step();
+             Refuse("1");
+         },
+         true, false, false},
         {"stop", 2.2, [] { Camera()->OnCaptureButtonClick(); }},
         {"its longest time", 2.2, [] { Camera()->videoRecorder->maxRecordingTime = 2.3F; }},
         {"back key", 2.2, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }},
         {"back key at once", 0.5, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }, false},
         {"full phone", 2.2, fill, true, true},
         {"full phone at once", 0.5, fill, false, true},
-        {"refused by the room", 2.2,
-         [this] {
-             Camera()->OnToggleView();
-             world.Run(0.1);
-             Refuse("1");
-         },
-         true, false, false},
         {"broken line", 2.2, [] { WorldPopupUIController::Instance()->CloseAll(); }, true, false,
          false},
     };
