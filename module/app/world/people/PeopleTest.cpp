@@ -617,6 +617,9 @@ TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
     Come("me");
     Come("bob", {1, 0, 0});
     World::WorldSetting::SetInviteSetting(World::WorldSetting::InviteMode::ALL);
+    // That Bob has come.
+    auto isQuiet = [] { return !WorldBasePopup::FindActive<WorldToast>(); };
+    ASSERT_TRUE(world.RunUntil(isQuiet, 10));
     for (const Case& each : cases) {
         SCOPED_TRACE(each.call);
         auto ask = [&] {
@@ -642,7 +645,7 @@ TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
         EXPECT_FALSE(Question());
         EXPECT_EQ(answers(), 1);
         EXPECT_TRUE(each.isNo());
-        EXPECT_FALSE(WorldBasePopup::FindActive<WorldToast>());
+        EXPECT_TRUE(isQuiet());
     }
 }
 
