@@ -211,12 +211,13 @@ TEST_F(Fingers, FleeFromTheLights) {
     engine::Input::Press(1, stick);
     world.Step();
     while (!Asked(QParty::EndPartyGame.path)) {
-        // Away from all lights that are seen, and from the stage's edge.
+        // Away from the lights, most of all from the nearest one, and from the stage's edge.
         engine::Vector3 here = avatar.Position();
         engine::Vector3 way = here * -0.1F;
         for (const auto* light : engine::Scenes::All<Spotlight>()) {
             engine::Vector3 off = here - light->Object().Position();
-            way += off / std::max(0.01F, glm::dot(off, off));
+            float near = std::max(0.1F, glm::dot(off, off));
+            way += off / (near * near);
         }
         const SceneObject& eye = engine::Camera::Main()->Object();
         engine::Vector2 push(glm::dot(way, eye.Rotation() * engine::Vector3(1, 0, 0)),

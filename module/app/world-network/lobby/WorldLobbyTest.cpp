@@ -307,12 +307,19 @@ TEST_P(JoinEndTest, TheUserIsOnTheWayOrKnowsWhyNotAndTheShellHearsItOnce) {
     const bool isAsked = end.answers.size() > 1 && !boxes.empty();
     if (end.meanwhile) end.meanwhile(*this);
     if (isAsked) boxes[0]->FromShell("onSystemPopupConfirmCallback", {true});
-    world.Run(4);
+    std::string next;
+    bool hasToast = false;
+    world.RunUntil(
+        [&] {
+            next = SceneChange::Next();
+            hasToast = hasToast || engine::Scenes::First<Toast>();
+            return !next.empty();
+        },
+        4);
 
     using Told = JoinEnd::Told;
-    EXPECT_EQ(!SceneChange::Next().empty() || SceneChange::WhatIsOpen() != SceneChange::Open::Home,
-              end.told == Told::OnTheWay);
-    EXPECT_EQ(engine::Scenes::First<Toast>() != nullptr, end.told == Told::Toast);
+    EXPECT_EQ(next, end.told == Told::OnTheWay ? "worldload" : "");
+    EXPECT_EQ(hasToast, end.told == Told::Toast);
     EXPECT_EQ(boxes.size(), size_t(isAsked) + size_t(end.told == Told::Box));
     EXPECT_EQ(std::ranges::count(Heard(), "world.NativeProxyWorld.onWorldJoinCanceled()"),
               end.told == Told::OnTheWay ? 0 : 1);
