@@ -18,6 +18,7 @@ class PrizeTest : public HomeTest {
 protected:
     PrizeTest() {
         ShowAdverts();
+        Answer("ActionRequest_v3", "{}");
         // The balances are what they were.
         Answer("AccountUser_v5", R"({"user": {"coin": 1000, "vokk": 10}})");
     }

@@ -369,6 +369,13 @@ TEST_F(VehicleTest, APaidRideIsOwedUntilItIsThere) {
         auto names = server.Names();
         return std::ranges::count(names, "CreateVehicle");
     };
+    auto loseRide = [this] {
+        auto call = std::ranges::find_if(
+            server.calls.rbegin(), server.calls.rend(),
+            [](const auto& made) { return made.path == QWorld::CreateVehicle.path; });
+        call->promise.Give(engine::RpcReply{{engine::RpcStatus::Unavailable, "", {}}, {}});
+        world.Step();
+    };
     for (bool isOwed : {false, true}) {
         area.OnClick();
         world.Run(1);
@@ -379,9 +386,10 @@ TEST_F(VehicleTest, APaidRideIsOwedUntilItIsThere) {
         world.Run(1);
         // Each call waits for the end of the one before.
         for (int call = 0; call < (isOwed ? 1 : 3); ++call) {
+            Push({});
             world.Run(6);
             EXPECT_EQ(wanted(), 1);
-            if (!isOwed) Lose();
+            if (!isOwed) loseRide();
         }
         world.Run(5);
     }
