@@ -8,6 +8,7 @@
 #include "engine/video/VideoWriter.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
 #include "module/app/popup/Popup.h"
 
@@ -21,8 +22,7 @@ protected:
     SaveTest() {
         TemplateFactory::templateCanvas() = canvas;
         canvas.Add<engine::Canvas>();
-        world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
-                           world.Folder().string());
+        world.shell.Answer("java.io.File.toString", world.Folder().string());
         world.shell.Answer("requestPermission", [this](Values values) {
             auto heard = values[2].To<std::shared_ptr<engine::ShellHandler>>();
             heard->FromShell("onPermission", {mayUseGallery ? "ALLOWED" : "DENIED_TEMPORARY"});
@@ -114,6 +114,24 @@ TEST_F(SaveTest, WhatCantBeSavedEndsToo) {
     world.Run(1);
     EXPECT_EQ(answer, false);
     EXPECT_EQ(Count(Album(), ""), 0U);
+}
+
+TEST_F(SaveTest, WhatThePhoneCantDoIsTold) {
+    TemplateFactory::templateTopCanvas() = canvas;
+    using Answerer = engine::ShellRecord::Answerer;
+    for (const std::string method : {"getFileUri", "createChooser",
+                                     "android.app.Activity.startActivity", "requestPermission"}) {
+        world.shell.Answer(method, [](Values) -> engine::ShellValue {
+            throw engine::ShellError("the phone is broken");
+        });
+        EXPECT_FALSE(
+            Wait(QuveloShareController::ShareToOther({.picture = engine::Image(3, 2)}, "Look")));
+        world.Run(0.5);
+        EXPECT_TRUE(Toast::IsAnyToastShowing()) << method;
+        EXPECT_FALSE(Popup::ActivePopup()) << "nobody has refused anything";
+        world.Run(5);
+        world.shell.Answer(method, Answerer());
+    }
 }
 
 TEST(Saving, OthersLearnWhatAFileIs) {

@@ -165,8 +165,7 @@ protected:
 
 TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess":true})");
-    world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
-                       world.Folder().string());
+    world.shell.Answer("java.io.File.toString", world.Folder().string());
     EditPresenter& editor = OpenEditor();
     auto asset = Finish([]() -> engine::RoutineOf<QuveloAssetRequest::RequestResult> {
         co_return *co_await QuveloAssetRequest::Create("editor/stickers/SMILE");
@@ -643,8 +642,7 @@ TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
 }
 
 TEST_F(EditorTest, ChangesAreUnsavedUntilTheyAreKept) {
-    world.shell.Answer("android.os.Environment.getExternalStorageDirectory",
-                       world.Folder().string());
+    world.shell.Answer("java.io.File.toString", world.Folder().string());
     world.shell.Answer("isRestriction", false);
     world.shell.Answer("canPlay", true);
     int posts = 0;
