@@ -14,7 +14,8 @@ using engine::Shell;
 class LobbyTest : public testing::Test {
 protected:
     void Ask(const std::string& method, std::vector<engine::ShellValue> values, size_t listener) {
-        auto hears = std::make_shared<engine::ShellListener>("test.Listener");
+        auto hears = std::make_shared<engine::ShellListener>(
+            "com.ostrelvo.engine.world.NativeProxyWorldCallbackListener");
         hears->On("onInviteAcceptCallback",
                   [this, values](int32_t answer) { Note(values, std::to_string(answer)); });
         hears->On("onSystemPopupConfirmCallback",

@@ -5,6 +5,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "engine/shell/ShellMethods.h"
 #include "host/Values.h"
 
 namespace {
@@ -14,6 +15,13 @@ using engine::ShellHandler;
 using engine::ShellListener;
 using engine::ShellTarget;
 using engine::ShellValue;
+
+const engine::ShellMethods methods(R"(
+    test.Proxy
+        setEngineHandler(com.ostrelvo.engine.test.Handler)
+        getId(text, test.Listener, int)
+        stored(float)
+)");
 
 /// A phone whose module is one handler, "test.Handler".
 struct Phone {
@@ -46,14 +54,14 @@ TEST(Script, CallsAreAnsweredAndWaitedForFromBothThreads) {
         auto listener = std::make_shared<ShellListener>("test.Listener");
         listener->On("onId", [&id, callback, number](std::string text) {
             id = text;
-            Shell::Tell(callback, "onOpened", number + 1);
+            Shell::Tell(callback, "onConnectionCallback", number + 1);
         });
         Shell::Call("com.ostrelvo.engine.test.Proxy", "getId", "first", listener, 3);
     });
     phone.handler->On("id", [&] { return id; });
     phone.Run(R"({"answer":"test.Proxy.getId","callback":["onId","device-1"]}
 {"call":"test.Handler.open","args":[1,{"callback":"c1"}]}
-{"wait":{"callback":"c1","method":"onOpened","args":[2]},"seconds":5}
+{"wait":{"callback":"c1","method":"onConnectionCallback","args":[2]},"seconds":5}
 {"call":"test.Handler.id","thread":"shell","expect":"device-1"}
 {"call":"test.Handler.id","expect":"device-1"})");
     EXPECT_EQ(id, "device-1");
@@ -106,29 +114,32 @@ TEST(FriendlyPhone, TheUserAllowsAndPicksAsTheScriptSays) {
     Phone phone;
     std::string told;
     auto ask = [&](const std::string& plugin, const std::string& method, auto... values) {
-        auto listener = std::make_shared<ShellListener>("test.Listener");
-        listener->On("onPermission", [&](std::string result) { told += result + ";"; });
-        listener->On("onPicked", [&](bool valid, bool video, std::string path) {
-            told += std::string(valid ? "valid " : "none ") + (video ? "video " : "") + path + ";";
-        });
         ShellValue answer =
-            Shell::Call("me.quvelo.plugins." + plugin, method, nullptr, values..., listener);
+            Shell::Call("me.quvelo.plugins." + plugin, method, Shell::Activity(), values...);
         if (answer.Kind() == engine::ShellKind::Text) told += answer.To<std::string>() + ";";
         phone.world.Step();
     };
+    auto asked =
+        std::make_shared<ShellListener>("me.quvelo.plugins.permission.PermissionCallback", true);
+    asked->On("onPermission", [&](std::string result) { told += result + ";"; });
     const std::string permission = "permission.NativePermission";
     ask(permission, "checkPermission", "CAMERA");
-    ask(permission, "requestPermission", "CAMERA");
+    ask(permission, "requestPermission", "CAMERA", asked);
     ask(permission, "checkPermission", "CAMERA");
     phone.Run(R"({"permission":["camera","DENIED_TEMPORARY"]})");
-    ask(permission, "requestPermission", "CAMERA");
+    ask(permission, "requestPermission", "CAMERA", asked);
     ask(permission, "checkPermission", "CAMERA");
     EXPECT_EQ(told, "DENIED;ALLOWED;ALLOWED;DENIED_TEMPORARY;DENIED;");
 
     told.clear();
-    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false);
+    auto picked =
+        std::make_shared<ShellListener>("me.quvelo.plugins.cameraroll.PickedMediaCallback", true);
+    picked->On("onPicked", [&](bool valid, bool video, std::string path) {
+        told += std::string(valid ? "valid " : "none ") + (video ? "video " : "") + path + ";";
+    });
+    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false, picked);
     phone.Run(R"({"pick":"README.md"})");
-    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false);
+    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false, picked);
     EXPECT_EQ(told, "none ;valid " + std::filesystem::absolute("README.md").string() + ";");
 }
 
@@ -152,7 +163,8 @@ TEST(Record, KeepsTheOrderOfCallsTheirFailuresAndNoSecrets) {
         std::string line = RecordLine(entry);
         lines.push_back(line.substr(line.find("\"to\"")));
     };
-    phone.handler->On("setAuthToken", [](std::string) { Shell::Call("x.Y", "stored", 1.0F); });
+    phone.handler->On("setAuthToken",
+                      [](std::string) { Shell::Call("test.Proxy", "stored", 1.0F); });
     phone.handler->On("fail", []() -> int32_t { throw std::runtime_error("broken"); });
     phone.shell.CallModule("test.Handler.setAuthToken", "abc");
     EXPECT_THROW(phone.shell.CallModule("test.Handler.fail"), std::runtime_error);
@@ -160,7 +172,7 @@ TEST(Record, KeepsTheOrderOfCallsTheirFailuresAndNoSecrets) {
         lines,
         (std::vector<std::string>{
             R"("to":"module","class":"test.Handler","method":"setAuthToken","args":["***"],"result":null})",
-            R"("to":"shell","class":"x.Y","method":"stored","args":[1.0]})",
+            R"("to":"shell","class":"test.Proxy","method":"stored","args":[1.0]})",
             R"("to":"module","class":"test.Handler","method":"fail","args":[],"error":"broken"})"}));
 }
 

@@ -253,6 +253,8 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
 
 TEST_F(EntryTest, TheBackKeyLeadsHomeFromWhereverALinkLeads) {
     world.shell.Answer("canPlay", true);
+    // Nobody has told where the game's tables are.
+    world.Expect("Version.json");
     struct User {
         const char* id;
         const char* avatar;
@@ -517,7 +519,7 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
         const char* scene;
         Lines asked;
     };
-    const std::string nowhere = "Hold on|This invitation doesn't work any more.";
+    const std::string nowhere = "Hold on|This invitation leads nowhere.";
     const Case cases[] = {
         {"", "quvelo://gameload?place=home", "game", {}},
         {"", "quvelo://gameload/invite?r=kr&s=game.evil.example:6&d=1", "game", {nowhere}},

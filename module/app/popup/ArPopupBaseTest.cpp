@@ -122,16 +122,14 @@ TEST_F(MediaTest, ThePhoneGivesPhotosOrVideosSoTheUserChoosesFirst) {
     EXPECT_EQ(largest, 512) << "as the caller wants it";
     EXPECT_EQ(Choose([] { Sheet().Cancel(); }), "none");
     isAllowed = false;
-    EXPECT_EQ(Choose([] {}), "none");
+    EXPECT_EQ(Choose([] { Popup::ActivePopup()->Close(); }), "none") << "it has told why";
     EXPECT_FALSE(ArPopup::IsOnNativePopup());
-    EXPECT_EQ(Popup::PopupCount(), 1);  // it tells why
 }
 
 TEST_F(MediaTest, APhoneWithoutAGalleryGivesNone) {
-    const std::string fault = "there is no gallery";
-    world.shell.Answer("me.quvelo.plugins.cameraroll.NativeCameraRoll.pickMedia",
-                       [&fault](Values) -> engine::ShellValue { throw engine::ShellError(fault); });
-    world.Expect(fault);
+    world.shell.Answer(
+        "me.quvelo.plugins.cameraroll.NativeCameraRoll.pickMedia",
+        [](Values) -> engine::ShellValue { throw engine::ShellError("there is no gallery"); });
     auto choose = [] {
         Sheet().itemsPanel->Object().Child(0).Get<ActionSheetItemView>()->Choose();
     };

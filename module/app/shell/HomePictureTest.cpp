@@ -44,6 +44,8 @@ protected:
             auto* application = QuveloApplication::Instance();
             return application && application->IsInitialized();
         });
+        // The shell shows the avatar nowhere else.
+        world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 1);
         world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
         world.RunUntil([] {
             return engine::Scenes::Active().Name() == "home" &&

@@ -242,11 +242,11 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     // The shell may show it at once, until it lets go.
     const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
     EXPECT_TRUE(comes());
-    world.shell.CallModule(hold, 1);
-    EXPECT_FALSE(isDrawn());
     auto texture = int64_t(camera.target->Handle());
     EXPECT_EQ(Plugins::NativeRenderer::NativeRenderer::GetRenderTexture("charactercamera"),
               texture);
+    world.shell.CallModule(hold, 1);
+    EXPECT_FALSE(isDrawn());
 
     auto& picture = world.Create("Picture").Add<QuveloMainContextRenderer>();
     EXPECT_EQ(picture.texture.Get(), camera.target.Get());

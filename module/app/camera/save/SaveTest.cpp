@@ -22,7 +22,6 @@ protected:
     SaveTest() {
         TemplateFactory::templateCanvas() = canvas;
         canvas.Add<engine::Canvas>();
-        world.shell.Answer("java.io.File.toString", world.Folder().string());
         world.shell.Answer("requestPermission", [this](Values values) {
             auto heard = values[2].To<std::shared_ptr<engine::ShellHandler>>();
             heard->FromShell("onPermission", {mayUseGallery ? "ALLOWED" : "DENIED_TEMPORARY"});
