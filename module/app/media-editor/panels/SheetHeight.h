@@ -5,5 +5,6 @@
 /// On a sheet at the lower edge of a popup: upright it leaves half of the height to what the user changes there.
 class SheetHeight : public engine::Component {
 public:
-    void OnCreate() override;
+    /// Its own height comes back with each turn of the phone.
+    void OnLateFrame() override;
 };
