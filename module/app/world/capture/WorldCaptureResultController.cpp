@@ -141,6 +141,8 @@ void WorldCaptureResultController::OnLateFrame() {
         videoTimerText->text = engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
     }
     resultPreviewImage->texture = picture_;
+    // A film shows its first one in a moment.
+    resultPreviewImage->Object().SetActive(bool(picture_));
     Fit();
 }
 
