@@ -103,12 +103,15 @@ TEST_F(GameSystemTest, WhoWaitsForARoomIsTheOnlyMember) {
     Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
     ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
     EXPECT_EQ(world.shell.CallModuleWith("NativeProxyGameSystemHandler.getRoomMember", {}), onlyMe);
-    // Who leaves isn't asked any more.
-    world.shell.CallModuleWith("NativeProxyGameSystemHandler.onExit", {});
-    EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
-    world.Run(1);
-    EXPECT_FALSE(Popup::ActivePopup());
-    Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
+    // Who leaves isn't asked any more, nor who leaves before there is an answer.
+    for (int times = 0; times < 2; times++) {
+        world.shell.CallModuleWith("NativeProxyGameSystemHandler.onExit", {});
+        EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
+        world.Run(1);
+        EXPECT_FALSE(Popup::ActivePopup());
+        Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
+        ASSERT_TRUE(world.RunUntil([] { return Scene() == "gamesystem"; }));
+    }
     ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
     // The back key says no to another try, not to the world.
     world.Run(1);
