@@ -4,7 +4,7 @@
 
 namespace VezeZurozu::Net {
 
-void Extensions::SendMessageAll(engine::SceneObject& object, std::string_view methodName,
+void BaseExtensions::SendMessageAll(engine::SceneObject& object, std::string_view methodName,
                                 const std::any& value, SendMessageOptions options) {
     bool found = object.Call(methodName, value);
     if (!found && options == SendMessageOptions::RequireReceiver) {
@@ -12,7 +12,7 @@ void Extensions::SendMessageAll(engine::SceneObject& object, std::string_view me
     }
 }
 
-void Extensions::SetLayer(engine::SceneObject& object, int layer, bool includeChildren,
+void BaseExtensions::SetLayer(engine::SceneObject& object, int layer, bool includeChildren,
                           int ignoreLayer) {
     if (!includeChildren) return object.SetLayer(layer);
     object.SetLayer(layer);

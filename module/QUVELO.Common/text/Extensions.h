@@ -12,7 +12,8 @@ namespace VezeZurozu::Net {
 
 enum class SendMessageOptions : uint8_t { RequireReceiver, DontRequireReceiver };
 
-class Extensions {
+/// `Extensions` of rooms has these, too.
+class BaseExtensions {
 public:
     /// Calls the listed operation on every component of the tree, hidden ones included.
     static void SendMessageAll(engine::SceneObject& object, std::string_view methodName,

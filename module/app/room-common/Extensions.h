@@ -10,11 +10,12 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/QUVELO.Common/text/Extensions.h"
 
 namespace VezeZurozu::Net {
 
 /// What screens and features of rooms do alike.
-class Extensions {
+class Extensions : public BaseExtensions {
 public:
     // --- Texts
 

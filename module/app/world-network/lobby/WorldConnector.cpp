@@ -86,7 +86,7 @@ RoomVisitor Connector::Visitor() {
     auto official = user.OfficialAccountInfo();
     return {.avatar = description.ToJSON(),
             .name = description.Name,
-            .code = Extensions::GetDisplayQuveloId(user),
+            .code = BaseExtensions::GetDisplayQuveloId(user),
             .picture = user.profilePic,
             .official = user.isOfficialAccount,
             .badge = user.isOfficialAccount && official ? official->Badge() : ""};

@@ -154,7 +154,7 @@ WorldRoomUser WorldUserProfilePopup::Known() const {
     if (Account::IsMe(user_)) {
         const QuveloUserInfo& me = QuveloUserInfo::Instance();
         known.userName = me.NameWithoutEmoji();
-        known.quveloCode = VezeZurozu::Net::Extensions::GetDisplayQuveloId(me);
+        known.quveloCode = VezeZurozu::Net::BaseExtensions::GetDisplayQuveloId(me);
         known.thumbnail = me.profilePic;
         account = me.OfficialAccountInfo();
     } else if (character_) {
