@@ -129,6 +129,21 @@ float UpperEdge::RoomBesidePanels(const Rect& place) const {
     return room;
 }
 
+float UpperEdge::RoomBesideColumns(const Rect& place) const {
+    Rect safe = engine::Screen::SafeArea();
+    float left = safe.x;
+    float right = safe.x + safe.width;
+    for (const Rect& column : columns_) {
+        if (column.y >= place.y + place.height || column.y + column.height <= place.y) continue;
+        if (column.Center().x < safe.Center().x) {
+            left = std::max(left, column.x + column.width);
+        } else {
+            right = std::min(right, column.x);
+        }
+    }
+    return right - left - 2 * Gap() - 1;
+}
+
 Rect UpperEdge::PlaceFor(AtUpperEdge& what) const {
     const Rect first = Below(what.kind, what.Home(), false);
     if (what.kind == Kind::Log || what.kind == Kind::Hint) return first;
@@ -163,15 +178,20 @@ void UpperEdge::OnLateFrame() {
         Rect place = each->Home();
         if (each->kind != Kind::Fixed) {
             Vector2 home(place.x, place.y);
-            each->Narrow(RoomBesidePanels(place) / Object().Get<engine::Canvas>()->Scale());
+            const float scale = Object().Get<engine::Canvas>()->Scale();
+            float room = RoomBesidePanels(place);
+            if (each->kind > Kind::Log) {
+                Rect present(place.x, place.y + each->moved_.y * scale, place.width, place.height);
+                room = std::min(room, RoomBesideColumns(present));
+            }
+            each->Narrow(room / scale);
             each->isNew_ = each->isNew_ || isTurned;
             place = PlaceFor(*each);
             each->hasPlace_ = IsGood(each->kind, place);
             // They go where they were.
             bool waits = each->kind == Kind::Toast || each->kind == Kind::News;
             if (!each->hasPlace_ && waits) continue;
-            each->MoveTo((Vector2(place.x, place.y) - home) /
-                         Object().Get<engine::Canvas>()->Scale());
+            each->MoveTo((Vector2(place.x, place.y) - home) / scale);
         }
         taken_.push_back({each->kind, place});
         bool comesAndGoes = each->kind != Kind::Fixed && each->kind != Kind::Log;

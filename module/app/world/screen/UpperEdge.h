@@ -82,6 +82,8 @@ private:
     engine::Rect Beside(engine::Rect place) const;
     /// How much of a row there the open panels leave.
     float RoomBesidePanels(const engine::Rect& place) const;
+    /// The same for columns of buttons, and the log.
+    float RoomBesideColumns(const engine::Rect& place) const;
     static bool IsGood(Kind kind, const engine::Rect& place);
 
     std::vector<Taken> taken_;
