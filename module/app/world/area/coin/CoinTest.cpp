@@ -78,7 +78,7 @@ TEST_F(CoinTest, WhoRunsThroughACoinGetsItOnce) {
 
 TEST_F(CoinTest, ACoinWhoseLookCouldntBeHadComesLater) {
     std::string look = std::exchange(Coin("A").resKey, "nowhere");
-    Coin("A").Load();
+    place->Child("A")->SetActive(true);
     world.Run(1);
     Coin("A").resKey = look;
     world.Run(2);

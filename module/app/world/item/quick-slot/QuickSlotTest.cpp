@@ -77,6 +77,7 @@ public:
 
 TEST_F(QuickSlotsTest, WhatHasRunOutLeadsToTheShop) {
     auto& shop = scene.Add<Shop>();
+    Begin();
     auto& editor = *WorldBasePopup::Create<WorldQuickSlotManageController>();
     for (const char* slot : {"vehicle|vehicle_scooter", "item|item_bubbles"}) {
         Shortcut shortcut = Shortcut::Parse(slot);
