@@ -102,12 +102,19 @@ struct Run {
         isWanted = false;
         co_await engine::While([this] { return !isWanted && later.Waiting(); });
     }
+    /// However slow the frames are.
+    void AfterReal(double seconds, const std::function<void()>& call) {
+        engine::WatchOnce(
+            scope,
+            [until = engine::Time::Real() + seconds] { return engine::Time::Real() >= until; },
+            std::identity(), [call](bool) { call(); });
+    }
     void BeginLooking() {
         if (std::exchange(isLooking, true)) return;
         if (order.insists) Uncover();
         constexpr double patience = 20;
-        engine::After(scope, 1, [this] { Tell("ORDER_LOOKING", patience); });
-        engine::After(scope, patience, [this] {
+        AfterReal(1, [this] { Tell("ORDER_LOOKING", patience); });
+        AfterReal(patience, [this] {
             isLate = true;
             Uncover();
             Tell("ORDER_UNKNOWN", 4);
