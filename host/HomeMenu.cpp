@@ -228,17 +228,18 @@ void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
     engine::UiRect::Of(object).SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, place, cell});
     object.Add<engine::Button>().clicked.Add(object, [this, &button] { Press(button); });
     SceneObject& icon = SceneObject::Create("Icon", object);
-    icon.Add<engine::Picture>([&button](engine::Picture& picture) {
-        picture.texture = engine::Resources::Load<engine::Texture>(button["picture"].Text());
+    std::string look = button["picture"].AsText();
+    if (button.Has("switch")) look = IsOn(button) ? "icons/success" : "icons/close";
+    icon.Add<engine::Picture>([&look](engine::Picture& picture) {
+        picture.texture = engine::Resources::Load<engine::Texture>(look);
         picture.color = {0.35F, 0.4F, 0.62F, 1};
         picture.fit = engine::Picture::Fit::Inside;
         picture.touchable = false;
     });
     engine::UiRect::Of(icon).Fill({30, 52, 30, 24});
     SceneObject& caption = SceneObject::Create("Caption", object);
-    caption.Add<engine::Label>([this, &button](engine::Label& label) {
+    caption.Add<engine::Label>([&button](engine::Label& label) {
         label.text = button["caption"].Text();
-        if (button.Has("switch")) label.text += IsOn(button) ? ": on" : ": off";
         label.size = 22;
         label.smallest = 14;
         label.color = {0.17F, 0.18F, 0.25F, 1};
