@@ -109,8 +109,9 @@ bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
         if (limit <= 0) return false;
         double begin = Time::Real();
         Step();
-        // Workers and the network need real time, of which frames take hardly any here.
-        for (int i = 0; i < 20 && !Jobs::Idle(); ++i) {
+        // Workers and the network need real time, of which frames take hardly any here; much of it beside others.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+        while (!Jobs::Idle() && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         if (!detail::HttpIdle()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
