@@ -42,13 +42,12 @@ Rect Shrunk(const Rect& box, float by) {
 /// A graphic as it lies on the screen, in pixels.
 struct Seen {
     Graphic* graphic;
+    const Canvas* canvas;
     /// Of what is drawn; of all that could be drawn without masks.
     Rect box, whole;
     float alpha;
     /// Of this, what the objects above it leave.
     float fade;
-    /// Of its canvas.
-    float scale;
     bool isTouchable;
 };
 
@@ -75,8 +74,8 @@ std::vector<Seen> AllSeen() {
             Rect whole = BoxOf(graphic, canvas->Scale());
             Rect box = shown.clip ? Common(whole, *shown.clip) : whole;
             if (IsEmpty(box)) return;
-            all.push_back({&graphic, box, whole, shown.alpha * graphic.color.a, shown.alpha,
-                           canvas->Scale(), graphic.touchable && shown.touchable});
+            all.push_back({&graphic, canvas, box, whole, shown.alpha * graphic.color.a, shown.alpha,
+                           graphic.touchable && shown.touchable});
         });
     }
     return all;
@@ -106,7 +105,7 @@ Color Over(const Color& ground, const Color& above, float alpha) {
 std::optional<Color> ColorAt(const Seen& seen, Vector2 point) {
     Color found;
     Graphic& graphic = *seen.graphic;
-    for (const UiMesh::Part& part : graphic.Mesh(seen.scale).parts) {
+    for (const UiMesh::Part& part : graphic.Mesh(seen.canvas->Scale()).parts) {
         for (size_t i = 0; i + 2 < part.indices.size(); i += 3) {
             const FlatVertex* corners[3];
             Vector2 at[3];
@@ -261,14 +260,14 @@ private:
         if (worst < least)
             Fault(label.Object(), Format("is pale ({0:F1} : 1): {1}", worst, label.text));
     }
-    /// Nothing where a picture is, or the world.
+    /// Nothing where a picture is, or the world: what another canvas shows stands in for it.
     std::optional<Color> GroundAt(size_t text, Vector2 point) const {
         std::optional<Color> ground;
         for (size_t i = 0; i < text; ++i) {
             const Seen& seen = all_[i];
             if (!seen.box.Contains(point) || dynamic_cast<Label*>(seen.graphic)) continue;
             auto color = ColorAt(seen, point);
-            if (!color) {
+            if (!color || seen.canvas != all_[text].canvas) {
                 ground.reset();
                 continue;
             }

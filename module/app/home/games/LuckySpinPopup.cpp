@@ -32,6 +32,11 @@ QuveloFilePackages::Options Anew(std::vector<std::string> files = {}) {
     return {.ignoreLocalCache = true, .minFileSizeForAsk = askedFrom, .files = std::move(files)};
 }
 
+/// White can't be read on it.
+bool IsLight(const engine::Color& color) {
+    return 0.3F * color.r + 0.6F * color.g + 0.1F * color.b > 0.5F;
+}
+
 }  // namespace
 
 // --- Its amounts -----------------------------------------------------------------------------------
@@ -108,6 +113,7 @@ Routine LuckySpinPopup::Prepare() {
         item.CalculateSize(int(i), angle);
         item.ground->color = shown_.slices[i].color;
         item.amountText->text = std::to_string(shown_.slices[i].shown);
+        if (IsLight(item.ground->color)) item.amountText->color = engine::Color32(74, 42, 18, 255);
         items_.emplace_back(item);
     }
     wheel->SetActive(true);

@@ -107,7 +107,7 @@ public:
     /// Bronze, silver, gold.
     std::vector<engine::Ref<engine::SceneObject>> gradeIcons;
     engine::Color enabledTextColor{0.165F, 0.176F, 0.243F, 1};
-    engine::Color disabledTextColor{0.6F, 0.62F, 0.69F, 1};
+    engine::Color disabledTextColor{0.35F, 0.37F, 0.45F, 1};
     engine::Color enabledIconColor{1, 1, 1, 1};
     /// Only its shape.
     engine::Color disabledIconColor{0.2F, 0.25F, 0.45F, 0.35F};
