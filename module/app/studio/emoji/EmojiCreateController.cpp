@@ -190,6 +190,8 @@ engine::Routine EmojiCreateController::Begin() {
     stage_ = std::make_unique<Stage>(*avatar);
     previewImage->texture = stage_->Camera().target;
     stickerTransform->CharacterTransform = avatar->Object();
+    stickerTransform->CharacterHeight =
+        Quvelo::QuveloDeformationSnapshot(*avatar, true).GetHeight();
     stickerTransform->Camera = stage_->Camera();
     co_await LoadContents();
 }

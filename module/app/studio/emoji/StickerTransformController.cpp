@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/base/Record.h"
-#include "engine/graphics/Model.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -192,21 +191,15 @@ void StickerTransformController::DragAvatar(const Gesture& gesture) {
 }
 
 void StickerTransformController::MeasureAvatar() {
-    begin_ = Camera->ToViewport(CharacterTransform->Position());
-    Vector2 least(INFINITY);
-    Vector2 most(-INFINITY);
-    for (const engine::Model* model : CharacterTransform->GetAllBelow<engine::Model>()) {
-        const engine::Bounds box = model->Box();
-        for (int corner = 0; corner < 8; ++corner) {
-            Vector3 sign(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
-            Vector2 at(Camera->ToViewport(box.center + sign * box.extents) - begin_);
-            least = glm::min(least, at);
-            most = glm::max(most, at);
-        }
-    }
-    bool isSeen = least.x <= most.x;
-    figure_ = isSeen ? engine::Rect{least.x, least.y, most.x - least.x, most.y - least.y}
-                     : engine::Rect{};
+    Vector3 feet = CharacterTransform->Position();
+    begin_ = Camera->ToViewport(feet);
+    // As wide as its head.
+    const Vector3 half(CharacterHeight / 6, 0, 0);
+    Vector2 one(Camera->ToViewport(feet - half) - begin_);
+    Vector2 other(Camera->ToViewport(feet + half + Vector3(0, CharacterHeight, 0)) - begin_);
+    Vector2 least = glm::min(one, other);
+    Vector2 most = glm::max(one, other);
+    figure_ = {least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
 void StickerTransformController::OnPinch(const Gesture& gesture) {

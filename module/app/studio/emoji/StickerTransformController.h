@@ -11,6 +11,8 @@ class StickerTransformController : public engine::Component {
 public:
     /// What holds the avatar, and the camera that shows it.
     engine::Ref<engine::SceneObject> CharacterTransform;
+    /// From its feet up, in metres.
+    float CharacterHeight = 1;
     engine::Ref<engine::Camera> Camera;
     /// Turns stay at its multiples, in degrees; 0: at none.
     float SnapAngle = 90;
