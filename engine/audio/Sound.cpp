@@ -625,9 +625,6 @@ void SoundSource::SetPosition(double seconds) {
 int64_t SoundSource::Sample() const {
     return clip ? int64_t(std::llround(Position() * clip->Rate())) : 0;
 }
-void SoundSource::SetSample(int64_t sample) {
-    if (clip) SetPosition(double(sample) / clip->Rate());
-}
 
 void SoundSource::Update() {
     if (voice_->speaker && !voice_->speaker->Update(LookOf(*this))) voice_->speaker = nullptr;

@@ -37,7 +37,6 @@ public:
     void SetPosition(double seconds);
     /// The same in samples of the clip, whatever its channels.
     int64_t Sample() const;
-    void SetSample(int64_t sample);
 
     /// Once, over whatever else plays, as loud and where this source is by then. Ends with it.
     void PlayOnce(const Shared<SoundClip>& sound, float volume = 1);

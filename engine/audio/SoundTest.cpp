@@ -60,7 +60,7 @@ TEST(Sound, TheMixHoldsWhatPlaysWhileTimePasses) {
     EXPECT_GT(ears.Loudest().x, 0.25F);
     EXPECT_NEAR(source.Position(), 0.5, 0.03);
     for (int64_t sample : {12345, 777, 15001}) {
-        source.SetSample(sample);
+        source.SetPosition(double(sample) / 22050);
         EXPECT_EQ(source.Sample(), sample);
     }
     source.SetPosition(0.5);

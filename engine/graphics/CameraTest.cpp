@@ -348,7 +348,6 @@ TEST(RenderTarget, WhatIsGivenBackIsGoneForItsHolders) {
     }
     auto next = RenderTarget::Borrow(64, 64);
     EXPECT_FALSE(old);
-    EXPECT_FALSE(Texture::Supports(PixelFormat::Rgb565));
     EXPECT_THROW(RenderTarget(64, 64, {.format = PixelFormat::Rgb565}), std::invalid_argument);
 }
 

@@ -15,8 +15,6 @@ enum class Wrap : uint8_t { Clamp, Repeat, Mirror };
 /// value in every channel: white with that alpha.
 class Texture : public Asset {
 public:
-    static bool Supports(PixelFormat format) { return BytesPerPixel(format) > 0; }
-
     /// Transparent black. Throws for a format that isn't supported.
     Texture(int width, int height, PixelFormat format = PixelFormat::Rgba32);
     explicit Texture(Image image);

@@ -423,11 +423,6 @@ Answer<HttpResponse> Http::Send(HttpRequest request) {
     return network->Send(std::move(request));
 }
 
-HttpResponse Http::SendNow(const HttpRequest& request) {
-    Transfer transfer(request);
-    return transfer.Finish(transfer.IsRefused() ? CURLE_OK : curl_easy_perform(transfer.Handle()));
-}
-
 namespace detail {
 
 void SetHttpTransport(HttpTransport newTransport) { transport = std::move(newTransport); }

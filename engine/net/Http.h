@@ -104,8 +104,6 @@ struct HttpResponse {
 class Http {
 public:
     static Answer<HttpResponse> Send(HttpRequest request);
-    /// Blocks; for workers only.
-    static HttpResponse SendNow(const HttpRequest& request);
 };
 
 namespace detail {

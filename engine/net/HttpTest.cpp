@@ -106,7 +106,6 @@ TEST_F(HttpTest, ARefusedRequestIsNeverSent) {
     request.headers = {};
     request.bodyFile = world.Folder() / "nowhere";
     EXPECT_FALSE(Send(request).Success());
-    EXPECT_FALSE(Http::SendNow(request).Success());
     EXPECT_EQ(seen.size(), 0U);
 }
 

@@ -153,7 +153,6 @@ int VideoPlayer::Height() const { return Prepared() ? state_->file->video->Heigh
 int VideoPlayer::Turn() const { return Prepared() ? state_->file->video->Turn() : 0; }
 double VideoPlayer::Length() const { return Prepared() ? state_->file->video->Length() : 0; }
 double VideoPlayer::FrameRate() const { return Prepared() ? state_->file->video->FrameRate() : 30; }
-int64_t VideoPlayer::FrameCount() const { return int64_t(std::lround(Length() * FrameRate())); }
 Shared<SoundClip> VideoPlayer::Sound() const { return state_->sound; }
 bool VideoPlayer::SoundKnown() const { return state_->isSoundKnown; }
 double VideoPlayer::Position() const { return state_->shownTime; }

@@ -51,7 +51,6 @@ public:
     int Turn() const;
     double Length() const;
     double FrameRate() const;
-    int64_t FrameCount() const;
     /// Null for a video without one, and until it is read.
     Shared<SoundClip> Sound() const;
     /// It is read, or there is none. One of an address may come much later than the pictures.
@@ -59,7 +58,6 @@ public:
     double Position() const;
     int64_t Frame() const;
     void Seek(double seconds);
-    void SeekFrame(int64_t frame) { Seek(double(frame) / FrameRate()); }
 
     void OnFrame() override;
     void OnDisable() override { Pause(); }

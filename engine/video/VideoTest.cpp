@@ -91,7 +91,6 @@ TEST(VideoPlayer, FollowsTheClockAndLoops) {
     player.Play();
     run(3);
     EXPECT_EQ(told, "ps");
-    EXPECT_EQ(player.FrameCount(), 20);
     int64_t before = player.Frame();
     run(10);
     EXPECT_NEAR(double(player.Frame() - before), 10, 1);
@@ -100,13 +99,13 @@ TEST(VideoPlayer, FollowsTheClockAndLoops) {
     run(10);
     EXPECT_EQ(told, "pses");
     player.Pause();
-    player.SeekFrame(13);
+    player.Seek(13 / player.FrameRate());
     run(2);
     EXPECT_EQ(player.Frame(), 13);
     EXPECT_EQ(told, "psess");
 
     // A slow screen leaves pictures out.
-    player.SeekFrame(0);
+    player.Seek(0);
     run(2);
     player.Play();
     for (int i = 0; i < 5; ++i) {
