@@ -519,7 +519,7 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
         const char* scene;
         Lines asked;
     };
-    const std::string nowhere = "Hold on|This invitation leads nowhere.";
+    const std::string nowhere = "Hold on|This invitation doesn't work any more.";
     const Case cases[] = {
         {"", "quvelo://gameload?place=home", "game", {}},
         {"", "quvelo://gameload/invite?r=kr&s=game.evil.example:6&d=1", "game", {nowhere}},
