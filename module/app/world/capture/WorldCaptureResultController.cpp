@@ -229,10 +229,7 @@ engine::Routine WorldCaptureResultController::SendOn() {
     auto overlay = Loading::Create();
     // Whoever gets it reads it later; the system empties this folder.
     std::string file = co_await Write(engine::Files::In(engine::Folder::Cache) / "shared");
-    if (file.empty()) {
-        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
-        co_return;
-    }
+    if (file.empty()) co_return;
     auto asked = NativeShare::Share({.body = "#QUVELO", .mimeType = "image/png", .url = file});
     if (!asked) WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_TEMPORAL");
 }
