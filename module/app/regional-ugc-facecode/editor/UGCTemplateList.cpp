@@ -93,7 +93,7 @@ engine::Routine UGCTemplateList::RefreshTemplateListPanel(engine::Ref<UGCTemplat
     auto loading = Loading::Create();
     auto list = co_await VLogServer::LoadUGCList();
     if (!self) co_return;
-    if (!list) Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+    self->arrival_ = list ? Arrival::HasCome : Arrival::HasFailed;
     if (!list || list->empty()) co_return self->ShowTagList();
     self->contentList.clear();
     for (UGCContent& each : *list)
@@ -108,7 +108,8 @@ void UGCTemplateList::ShowTagList() {
     int state = tabs->SelectedIndex();
     for (const OwnTemplate& content : contentList)
         if (state <= 0 || content->status == state) shown.push_back(content);
-    nothing->SetActive(shown.empty());
+    nothing->Object().SetActive(shown.empty());
+    nothing->Tell(arrival_, "VLOG_NO_TEMPLATES", [this] { OnOpen(); });
     grid->SetData(std::move(shown));
 }
 

@@ -6,6 +6,7 @@
 #include "module/app/regional-ugc-facecode/editor/UGC.h"
 #include "module/app/regional-vlog/maker/VlogCollectionView.h"
 #include "module/app/widgets/KeywordCollectionView.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloHesparo {
 
@@ -40,7 +41,8 @@ class UGCTemplateList : public UGCPanel {
 public:
     engine::Ref<UGCTemplateGrid> grid;
     engine::Ref<KeywordCollectionView> tabs;
-    engine::Ref<engine::SceneObject> nothing;
+    /// In place of templates.
+    engine::Ref<WhyEmpty> nothing;
     /// Leads to the page for creators, where the service has one.
     engine::Ref<engine::Button> mProfileBtn;
 
@@ -60,6 +62,7 @@ private:
     void ShowTagList();
 
     std::vector<OwnTemplate> contentList;
+    Arrival arrival_ = Arrival::Waits;
 };
 
 }  // namespace QuveloHesparo

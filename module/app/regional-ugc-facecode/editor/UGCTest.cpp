@@ -88,6 +88,17 @@ protected:
     }
 };
 
+TEST_F(UGCTest, OwnTemplatesThatDidNotComeCanBeAskedForAgain) {
+    service.Refuse("getUgcList");
+    Open();
+    const WhyEmpty& why = *Panel<UGCTemplateList>(UGC::Panel::List).nothing;
+    EXPECT_TRUE(why.again->InScene());
+    service.Allow("getUgcList");
+    world.Touch(Middle(*why.again));
+    Settle();
+    EXPECT_FALSE(why.Object().Active()) << "there are some";
+}
+
 TEST_F(UGCTest, ABackgroundIsMadeOfParts) {
     UGC& editor = Open();
     See("List");

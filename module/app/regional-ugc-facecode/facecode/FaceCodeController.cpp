@@ -98,9 +98,11 @@ engine::Routine FaceCodeController::InitializeData() {
     }
     MyInfoData = co_await Load("InitMyInfoData", Service::GetFaceMyInfoRequest(), MyInfoData);
     TagList = co_await Load("InitTagList", Service::GetFaceTagListRequest(), TagList);
+    constexpr int32_t missing = -1;
     auto mine = co_await Load("InitMyListData", Service::GetFaceMyListRequest(),
-                              DovServiceManager::Page{.records = MyList});
+                              Service::Page{.records = MyList, .total = missing});
     MyList = std::move(mine.records);
+    hasMyList_ |= mine.total != missing;
     PostureList =
         co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
     isLoaded_ = true;
@@ -123,7 +125,8 @@ engine::Routine FaceCodeController::LoadMyList() {
     auto list = DovServiceManager::GetFaceMyListRequest();
     auto counts = DovServiceManager::GetFaceMyInfoRequest();
     auto mine = co_await list;
-    if (!mine) co_return;
+    if (!mine) co_return changed.Raise();
+    hasMyList_ = true;
     MyList = std::move(mine->records);
     MyInfoData = (co_await counts).ValueOr(MyInfoData);
     changed.Raise();

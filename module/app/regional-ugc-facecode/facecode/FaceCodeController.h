@@ -36,6 +36,8 @@ public:
     bool IsLoaded() const { return isLoaded_; }
     /// All of it, after it couldn't be had.
     void LoadAgain();
+    /// Else `MyList` is empty because nobody knows what is in it.
+    bool HasMyList() const { return hasMyList_; }
     /// `MyList` and `MyInfoData` anew.
     void RefreshMyRole();
     /// One of `MyList` that was deleted.
@@ -81,6 +83,7 @@ private:
     void ConnectPages();
 
     bool isLoaded_ = false;
+    bool hasMyList_ = false;
     engine::RoutineHandle loading_;
     engine::RoutineHandle refreshing_;
     engine::RoutineHandle creating_;

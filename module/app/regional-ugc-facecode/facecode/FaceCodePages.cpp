@@ -13,7 +13,7 @@
 ENGINE_COMPONENT(QuveloHesparo::FaceLibraryPage, "QuveloHesparo.FaceLibraryPage", tagBar, cards,
                  createButton, why)
 ENGINE_COMPONENT(QuveloHesparo::MyFacesPage, "QuveloHesparo.MyFacesPage", title, countTip, firstTip,
-                 creatorCenter, profileImage, nickName, createNums, clickNums, saveNums, cards)
+                 creatorCenter, profileImage, nickName, createNums, clickNums, saveNums, cards, why)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodePage, "QuveloHesparo.FaceCodePage", role, myRole)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodePager, "QuveloHesparo.FaceCodePager")
 
@@ -25,7 +25,7 @@ void FaceCodePage::RefreshView() {
 }
 void FaceCodePage::OnActive() {
     SwipeablePageView::OnActive();
-    Data() == 1 ? myRole->CheckTip() : role->Get<FaceLibraryPage>()->OnActive();
+    Data() == 1 ? myRole->OnActive() : role->Get<FaceLibraryPage>()->OnActive();
 }
 
 // --- Those of others -------------------------------------------------------------------------------
@@ -64,6 +64,7 @@ engine::Routine FaceLibraryPage::Load(std::string tag) {
         return DovServiceManager::GetFaceListByTagRequest(tag, page, size);
     });
     arrival_ = Arrival::Waits;
+    why->Tell(arrival_, {}, {});
     auto answer = co_await list.RequestData();
     Show(list.Data, answer ? Arrival::HasCome : Arrival::HasFailed);
 }
@@ -92,8 +93,13 @@ void MyFacesPage::OnStart() {
 }
 
 void MyFacesPage::Show() {
-    const auto* faces = FaceCodeController::Instance();
+    auto* faces = FaceCodeController::Instance();
     cards->SetData(faces->MyList, true);
+    why->Object().SetActive(faces->IsLoaded() && !faces->HasMyList());
+    why->Tell(Arrival::HasFailed, {}, [this, faces] {
+        why->Tell(Arrival::Waits, {}, {});
+        faces->RefreshMyRole();
+    });
     auto count = int32_t(faces->MyList.size());
     title->text = Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
     countTip->SetActive(faces->IsLoaded() && !faces->IsCreator && count >= faces->RoleSchedule);
@@ -110,6 +116,12 @@ void MyFacesPage::Show() {
         Localization::Get("FACECODE_CLICKED_NUM", FaceCodeFormat::ConvertNum(sums.useNum));
     saveNums->text =
         Localization::Get("FACECODE_SAVED_NUM", FaceCodeFormat::ConvertNum(sums.saveNum));
+}
+
+void MyFacesPage::OnActive() {
+    auto* faces = FaceCodeController::Instance();
+    if (faces->IsLoaded() && !faces->HasMyList()) return faces->RefreshMyRole();
+    CheckTip();
 }
 
 void MyFacesPage::CheckTip() {

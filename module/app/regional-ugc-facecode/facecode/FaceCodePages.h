@@ -50,11 +50,15 @@ public:
     engine::Ref<engine::Label> clickNums;
     engine::Ref<engine::Label> saveNums;
     engine::Ref<FaceCodeCardCollectionView> cards;
+    /// In place of cards that couldn't be had.
+    engine::Ref<WhyEmpty> why;
 
     void OnStart() override;
-    void CheckTip();
+    /// It is seen.
+    void OnActive();
 
 private:
+    void CheckTip();
     void Show();
 };
 

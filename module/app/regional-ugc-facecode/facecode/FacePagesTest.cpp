@@ -126,6 +126,19 @@ TEST_F(FacePagesTest, ALibraryThatDidNotComeIsThereOnceItsPageIsSeenAgain) {
     EXPECT_EQ(library.cards->Data().size(), 6);
 }
 
+TEST_F(FacePagesTest, OwnFacesThatDidNotComeCanBeAskedForAgain) {
+    service.Refuse("myList");
+    DestroyNow(Faces().Object());
+    PopupExtensions::OpenPopuphPage<FaceCodeController>();
+    Settle();
+    MyFacesPage& mine = Mine();
+    EXPECT_TRUE(mine.why->again->InScene());
+    service.Allow("myList");
+    Tap(*mine.why->again);
+    EXPECT_EQ(mine.cards->Data().size(), 1);
+    EXPECT_FALSE(mine.why->Object().Active());
+}
+
 TEST_F(FacePagesTest, TheLibraryLoadsWhileTheUserSeesTheOwnFaces) {
     auto& library = *Faces().pager->ActivePage()->Object().GetBelow<FaceLibraryPage>();
     size_t answered = world.http.Requests().size();

@@ -75,7 +75,18 @@ TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {
     EXPECT_EQ(maker.templateView->CurrentPageIndex(), 0);
 }
 
-TEST_F(MakerTest, AFailedListIsAskedForAgain) {
+TEST_F(MakerTest, AFailedListSaysSoAndIsAskedForAgain) {
+    service.Refuse("v2");
+    Open("quvelo://dovdov");
+    auto& first = dynamic_cast<VlogTemplatePage&>(
+        *VLogController::Instance()->templateView->ActivePage());
+    service.Allow("v2");
+    ASSERT_TRUE(first.nothing->again->InScene());
+    first.nothing->OnClickAgain();
+    Wait();
+    EXPECT_EQ(first.list->ListVideo().size(), 3);
+    EXPECT_FALSE(first.nothing->Object().Active());
+
     service.Refuse("v2");
     VLogController& maker = Open("quvelo://dovdov");
     service.Allow("v2");

@@ -1,9 +1,7 @@
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/ScrollViews.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePage, "QuveloHesparo.VlogTemplatePage", list, waiting,
                  nothing)
@@ -27,17 +25,16 @@ void VlogTemplatePage::RefreshView() {
     auto* maker = VLogController::Instance();
     if (!maker || !Data() || Data()->empty()) return;
     isMissing_ = false;
-    nothing->SetActive(false);
+    nothing->Object().SetActive(false);
     waiting->SetActive(true);
     list->SetData({});
     templates_.Ask(maker->GetTemplates(*Data()), [this](const auto& templates) {
         isMissing_ = !templates;
         waiting->SetActive(false);
-        nothing->SetActive(templates && templates->empty());
-        if (templates) return list->SetData(*templates);
-        // Pelk's own list tells it by itself.
-        if (isActived && *Data() != "Pelk")
-            Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+        nothing->Object().SetActive(!templates || templates->empty());
+        nothing->Tell(templates ? Arrival::HasCome : Arrival::HasFailed, "VLOG_NO_TEMPLATES",
+                      [this] { RefreshView(); });
+        if (templates) list->SetData(*templates);
     });
 }
 

@@ -6,6 +6,7 @@
 #include "module/QUVELO.GUI/widgets/SwipeablePage.h"
 #include "module/app/regional-vlog/maker/VLogController.h"
 #include "module/app/regional-vlog/maker/VlogCollectionView.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloHesparo {
 
@@ -15,8 +16,8 @@ public:
     engine::Ref<VlogCollectionView> list;
     /// Until it is known whether there are any.
     engine::Ref<engine::SceneObject> waiting;
-    /// When there are none.
-    engine::Ref<engine::SceneObject> nothing;
+    /// In place of templates.
+    engine::Ref<WhyEmpty> nothing;
 
     void OnStart() override;
     void RefreshView() override;
