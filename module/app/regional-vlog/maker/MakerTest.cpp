@@ -78,8 +78,8 @@ TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {
 TEST_F(MakerTest, AFailedListSaysSoAndIsAskedForAgain) {
     service.Refuse("v2");
     Open("quvelo://dovdov");
-    auto& first = dynamic_cast<VlogTemplatePage&>(
-        *VLogController::Instance()->templateView->ActivePage());
+    auto& first =
+        dynamic_cast<VlogTemplatePage&>(*VLogController::Instance()->templateView->ActivePage());
     service.Allow("v2");
     ASSERT_TRUE(first.nothing->again->InScene());
     first.nothing->OnClickAgain();

@@ -219,8 +219,7 @@ engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
     if (file.empty()) co_return;
     if (!NativeCameraRoll::SaveToCameraRoll({file})) co_return TellNotSaved();
     isSaved_ = true;
-    WorldToast::Show(TOAST_PRESET::NORMAL,
-                     film_ ? "TOAST_MSG_MOIVESAVED" : "TOAST_MSG_IMAGESAVED");
+    WorldToast::Show(TOAST_PRESET::NORMAL, film_ ? "TOAST_MSG_MOIVESAVED" : "TOAST_MSG_IMAGESAVED");
     if (openWithTarnel) engine::Device::OpenUrl("tarnelme://album");
 }
 
