@@ -13,7 +13,7 @@ using engine::Vector3;
 
 namespace {
 
-enum class Side : uint8_t { Middle, Both, Profile };
+enum class Side : uint8_t { Middle, Both, Profile, Left };
 
 /// The form that grows as the handle is dragged there, on the avatar's left: outwards is to the right on the screen.
 struct Handle {
@@ -52,6 +52,15 @@ constexpr Handle handles[] = {
     {"Nose", "", "", "NoseForward", "NoseBackward", Side::Profile},
 };
 
+/// What a face does, for the page that shows the widgets.
+constexpr Handle expressions[] = {
+    {"", "mouthShrugUpper", "mouthFunnel", "mouthRight", "mouthLeft", Side::Middle},
+    {"", "mouthSmileLeft", "mouthFrownLeft", "", "mouthStretchLeft", Side::Left},
+    {"", "eyeWideLeft", "eyeBlinkLeft", "", "", Side::Left},
+    {"", "browInnerUp", "browDownLeft", "", "", Side::Left},
+    {"", "", "", "", "cheekPuff", Side::Both},
+};
+
 /// How far each corner is moved by the handle's forms together.
 std::unordered_map<uint32_t, float> Moved(const Handle& handle,
                                           const std::vector<engine::Shape>& shapes) {
@@ -71,7 +80,8 @@ std::unordered_map<uint32_t, float> Moved(const Handle& handle,
 
 bool IsOnSide(Vector3 corner, Side side) {
     constexpr float middle = 0.002F;
-    return side == Side::Both ? corner.x < -middle : std::abs(corner.x) < middle;
+    bool isBeside = side == Side::Both || side == Side::Left;
+    return isBeside ? corner.x < -middle : std::abs(corner.x) < middle;
 }
 
 /// In the middle of the corners that move most.
@@ -115,6 +125,35 @@ void MoveApart(std::vector<Vector2>& places, const std::vector<const Handle*>& o
     }
 }
 
+void SaveHandles(const std::string& path, const std::vector<const Handle*>& own,
+                 const engine::Geometry& body, const std::vector<engine::Shape>& shapes) {
+    std::vector<uint32_t> corners;
+    std::vector<Vector2> places;
+    for (const Handle* handle : own) {
+        corners.push_back(CornerOf(*handle, body, shapes));
+        places.emplace_back(body.positions[corners.back()]);
+    }
+    MoveApart(places, own);
+    Json rows = Json::List();
+    for (size_t i = 0; i < own.size(); ++i) {
+        const Handle& handle = *own[i];
+        bool isInMiddle = handle.side == Side::Middle || handle.side == Side::Profile;
+        Vector2 offset = places[i] - Vector2(body.positions[corners[i]]);
+        Json row;
+        row.Set("vertexIndex", int32_t(corners[i]));
+        row.Set("mirror", handle.side == Side::Both || handle.side == Side::Profile);
+        row.Set("offsetX", isInMiddle ? 0 : offset.x).Set("offsetY", offset.y);
+        row.Set("up", handle.up).Set("down", handle.down);
+        row.Set("left", handle.left).Set("right", handle.right);
+        constexpr const char* seen[] = {"Front", "Always", "Side", "Always"};
+        row.Set("visibleMask", seen[size_t(handle.side)]);
+        rows.Add(std::move(row));
+    }
+    Json definition;
+    definition.Set("type", "BlendShapeControllerDefinition").Set("definitions", std::move(rows));
+    Write(path, definition.Write());
+}
+
 }  // namespace
 
 void SaveFaceHandles(const engine::Geometry& body, const std::vector<engine::Shape>& shapes) {
@@ -123,29 +162,13 @@ void SaveFaceHandles(const engine::Geometry& body, const std::vector<engine::Sha
         for (const Handle& handle : handles) {
             if (std::string_view(handle.part) == part) own.push_back(&handle);
         }
-        std::vector<uint32_t> corners;
-        std::vector<Vector2> places;
-        for (const Handle* handle : own) {
-            corners.push_back(CornerOf(*handle, body, shapes));
-            places.emplace_back(body.positions[corners.back()]);
-        }
-        MoveApart(places, own);
-        Json rows = Json::List();
-        for (size_t i = 0; i < own.size(); ++i) {
-            const Handle& handle = *own[i];
-            Vector2 offset = places[i] - Vector2(body.positions[corners[i]]);
-            Json row;
-            row.Set("vertexIndex", int32_t(corners[i])).Set("mirror", handle.side != Side::Middle);
-            row.Set("offsetX", handle.side == Side::Both ? offset.x : 0).Set("offsetY", offset.y);
-            row.Set("up", handle.up).Set("down", handle.down);
-            row.Set("left", handle.left).Set("right", handle.right);
-            constexpr const char* seen[] = {"Front", "Always", "Side"};
-            row.Set("visibleMask", seen[size_t(handle.side)]);
-            rows.Add(std::move(row));
-        }
-        Json definition;
-        definition.Set("type", "BlendShapeControllerDefinition")
-            .Set("definitions", std::move(rows));
-        Write(std::string("studio/face/") + part + ".data", definition.Write());
+        SaveHandles(std::string("studio/face/") + part + ".data", own, body, shapes);
     }
+}
+
+void SaveExpressionHandles(const engine::Geometry& figure,
+                           const std::vector<engine::Shape>& shapes) {
+    std::vector<const Handle*> all;
+    for (const Handle& handle : expressions) all.push_back(&handle);
+    SaveHandles("widgets/Face.data", all, figure, shapes);
 }

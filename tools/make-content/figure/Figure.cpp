@@ -529,6 +529,7 @@ void MakeFigure() {
     SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
                 parts[2].positions.size());
     std::vector<engine::Shape> shapes = BodyShapes(all, tissues, ShapeSet::Expressions);
+    SaveExpressionHandles(all, shapes);
     auto mesh = engine::Make<engine::Mesh>(std::move(all));
     mesh->name = "figure";
     for (engine::Shape& shape : shapes) mesh->AddShape(std::move(shape));
