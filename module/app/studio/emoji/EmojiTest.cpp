@@ -214,8 +214,8 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
         for (size_t i = 3; i < image.pixels.size(); i += 4) count += image.pixels[i] > 128;
         return double(count) / (double(image.width) * image.height);
     };
-    const double before = seen();
     for (engine::Vector2 way : {engine::Vector2(500, 0), {-500, 0}, {0, 500}, {0, -500}}) {
+        const double before = seen();
         for (int i = 0; i < 3; ++i) world.Drag(beside, beside + way, 0.1);
         EXPECT_GT(seen(), before / 8) << way.x << " " << way.y;
         maker.FitCharacterPosition();
