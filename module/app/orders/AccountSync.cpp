@@ -69,6 +69,18 @@ engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::MoreOf(
     co_return ids;
 }
 
+engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::UnlockedOf(
+    engine::Json before) {
+    auto answer = co_await Ask();
+    auto account = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!account) co_return std::nullopt;
+    std::vector<std::string> unlocked;
+    for (auto [id, value] : before.Members()) {
+        if (std::ranges::count(account->unlockItems, id) > 0) unlocked.emplace_back(id);
+    }
+    co_return unlocked;
+}
+
 engine::Json AccountSync::CreditsNow() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     return engine::Json::Object().Set("coin", user.coin).Set("vokk", user.vokk);

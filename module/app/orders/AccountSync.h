@@ -19,6 +19,10 @@ public:
     /// Of these things, with what `Now` told: those that have come since, or last longer. Nothing when nobody answers.
     static engine::RoutineOf<std::optional<std::vector<std::string>>> MoreOf(engine::Json before);
 
+    /// Of locked things: those that an advert has opened.
+    static engine::RoutineOf<std::optional<std::vector<std::string>>> UnlockedOf(
+        engine::Json before);
+
     /// Both balances, for what costs or gives some; then whether they have changed.
     static engine::Json CreditsNow();
     static engine::RoutineOf<std::optional<std::vector<std::string>>> ChangeOf(engine::Json before);

@@ -73,6 +73,15 @@ Prize AdvertFor(const char* what, const Game& game) {
     return Prize("scratchvideo", std::string(what) + " " + game->code);
 }
 
+RoutineOf<std::optional<Orders::Things>> LookForEnd(engine::Json before) {
+    auto [pause, code] = before.MemberAt(0);
+    auto answer = co_await QuveloServiceManager::GetScratchCard(Texts{code.AsText()});
+    auto value = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!value) co_return std::nullopt;
+    const bool hasEnded = !value->scratches.empty() && !IsPausing(value->scratches[0]);
+    co_return hasEnded ? Orders::Things{std::string(pause)} : Orders::Things();
+}
+
 }  // namespace
 
 float ScratchCard::GetCardHeight(const Card& card, float width) const {
@@ -173,8 +182,11 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
     const Prize end = AdvertFor("pause", game);
     if (!end.IsEarned() && !co_await AskUser("SCRATCH_ALERT_READY_TITLE", offer)) co_return false;
     if (!co_await end.Earn()) co_return false;
+    Orders::One order{.look = LookForEnd};
+    order.things.Set("pause of " + game->code, game->code);
     auto ended = co_await end.Take(
-        [code = game->code] { return QuveloServiceManager::RefreshScratchPeriodRequest(code); });
+        [code = game->code] { return QuveloServiceManager::RefreshScratchPeriodRequest(code); },
+        std::move(order));
     if (ended.end == Orders::End::Refused)
         QuveloServiceManager::ShowErrorCodeToast(ended.answer, {});
     if (ended.end != Orders::End::Come) co_return false;

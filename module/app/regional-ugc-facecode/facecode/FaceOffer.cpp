@@ -162,9 +162,11 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
         auto mayKeep = co_await DovServiceManager::GetCheckFaceSaveRequest();
         if (!mayKeep || !*mayKeep) co_return Refused(mayKeep, End::Full);
     }
-    Credits price = offer.Price();
-    if (price.coin > Credits::Now().coin) co_return End::NoCoins;
-    if (price.vokk > Credits::Now().vokk) co_return End::NoVokks;
+    const Credits price = offer.Price();
+    const bool mayBePaid =
+        std::ranges::any_of(offer.Missing(), Orders::MayBePaid, &QuveloContent::id);
+    if (!mayBePaid && price.coin > Credits::Now().coin) co_return End::NoCoins;
+    if (!mayBePaid && price.vokk > Credits::Now().vokk) co_return End::NoVokks;
 
     loading.Dispose();
     Consent consent = co_await ask();

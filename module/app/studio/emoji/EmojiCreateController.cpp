@@ -10,6 +10,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloStickers.h"
@@ -486,7 +487,7 @@ engine::Routine EmojiCreateController::OnSave() {
     if (!packed) co_return;
     auto request = QuveloServiceManager::SaveEmoji(std::move(*packed), sticker_.id);
     co_await request;
-    if (request.isNetworkError() && sticker_.id.empty()) unanswered_.push_back(json);
+    if (IsUnanswered(request) && sticker_.id.empty()) unanswered_.push_back(json);
     if (!request.isSuccess()) co_return QuveloServiceManager::ShowErrorCodeToast(request, {});
     QuveloAnalytics::AppendEventCount("emoji_save");
     QuveloServiceManager::ActionRequestAsync({Quvelo::Services::QuestCode::B_001});

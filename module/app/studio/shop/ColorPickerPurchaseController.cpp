@@ -140,7 +140,7 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
         co_return;
     }
-    if (co_await LeadToCredit(pass->price)) co_return;
+    if (!Orders::MayBePaid(pass->id) && co_await LeadToCredit(pass->price)) co_return;
     std::string question =
         Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
                           engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);

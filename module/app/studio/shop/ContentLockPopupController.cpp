@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/avatar/AvatarThumbnail.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(ContentLockPopupController, "ContentLockPopupController", thumbnailImage,
@@ -25,8 +26,11 @@ void ContentLockPopupController::OnOpened() {
 engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
     const Prize unlocked("unlockitemvideo", id);
     if (id.empty() || !co_await unlocked.Earn()) co_return false;
+    Orders::One order{.look = AccountSync::UnlockedOf};
+    order.things.Set(id, nullptr);
     auto prize = co_await unlocked.Take(
-        [id] { return Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(id); });
+        [id] { return Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(id); },
+        std::move(order));
     if (prize.end == Orders::End::Refused)
         Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
     if (prize.end != Orders::End::Come) co_return false;

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/ui/Layout.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
@@ -167,7 +168,7 @@ engine::RoutineOf<bool> WorldUserReportPopup::TellService() {
          {"meta", meta}});
     co_await answer;
     // What it refuses once it refuses always.
-    co_return !answer.isNetworkError();
+    co_return !answer.isNetworkError() && !IsUnanswered(answer);
 }
 
 engine::RoutineOf<bool> WorldUserReportPopup::TellWorlds() {

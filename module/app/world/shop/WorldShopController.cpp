@@ -188,7 +188,7 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
     Price price;
     // For a while only, where it is sold so.
     for (const QuveloContent& content : contents) {
-        price.Add(content, content.shortestFixedTermPrice());
+        if (!Orders::MayBePaid(content.id)) price.Add(content, content.shortestFixedTermPrice());
     }
     if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, Kind::List, std::move(bought)));
 }
@@ -228,7 +228,7 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
     if (!content || !Static<World::RpcManager>::Instance()) co_return;
     Price price;
     price.Add(*content, content->price * float(package->item_count));
-    if (!CanPay(price)) co_return;
+    if (!Orders::MayBePaid(content->id) && !CanPay(price)) co_return;
     Orders::One order{.count = package->item_count, .look = AccountSync::MoreOf};
     order.things.Set(content->id, AccountSync::Now(content->id));
     order.make = [packageKey, content = *content](const auto&) {
