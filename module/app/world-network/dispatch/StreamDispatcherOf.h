@@ -29,7 +29,7 @@ public:
         Static<Manager>::Dispose();
     }
     void Leave() override {
-        if (!IsInRoom()) return Dispose();
+        if (!IsInRoom() || !Static<Manager>::IsCreated()) return Dispose();
         search_.Restart();
         StreamDispatcherBase::Dispose();
         SetLeaving(engine::Dispatcher::Start(TellRoom()));
