@@ -117,13 +117,18 @@ void TakeAccount(const std::string& json) {
     if (QuveloUserInfo::Instance().userId != former) WorldLobby::Instance().FollowUser();
 }
 
+/// Now, or for the next user.
+void Follow(std::function<void()> news) {
+    if (!state->isLeaving && state->news.empty()) return news();
+    state->news.push_back(std::move(news));
+}
+
 }  // namespace
 
 void UserSession::Hear(std::function<void()> news) {
-    const bool isNews = engine::Shell::IsCalling();
-    if (!state->isLeaving && (!isNews || state->news.empty())) return news();
+    if (engine::Shell::IsCalling()) return Follow(std::move(news));
     // What the module itself wants is the leaving user's wish, and ends with him.
-    if (isNews) state->news.push_back(std::move(news));
+    if (!state->isLeaving) news();
 }
 
 void UserSession::Login() { Log::Info("OnLoginEvent"); }
@@ -131,7 +136,7 @@ void UserSession::Login() { Log::Info("OnLoginEvent"); }
 void UserSession::Logout() {
     Log::Info("OnLogoutEvent");
     if (state->isLeaving && state->news.empty()) return;
-    Hear([] {
+    Follow([] {
         std::string token = QuveloRuntimeSettings::AuthToken();
         if (token != state->token) state->nextToken = token;
         QuveloRuntimeSettings::SetAuthToken("");
@@ -140,14 +145,14 @@ void UserSession::Logout() {
 }
 
 void UserSession::SetToken(const std::string& token) {
-    Hear([token] {
+    Follow([token] {
         state->nextToken.clear();
         QuveloRuntimeSettings::SetAuthToken(token);
     });
 }
 
 void UserSession::SetAccount(const std::string& json) {
-    Hear([json] { TakeAccount(json); });
+    Follow([json] { TakeAccount(json); });
 }
 
 // --- What is kept about him ------------------------------------------------------------------------
