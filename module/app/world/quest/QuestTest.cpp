@@ -229,6 +229,21 @@ TEST_F(QuestTest, ANewDayIsAskedForWhenTheOldOneHasEnded) {
     EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 1);
 }
 
+TEST_F(QuestTest, ListsThatCouldntBeHadComeLater) {
+    server.Forget(QWorld::GetQuest);
+    server.Forget(QWorld::GetAchievement);
+    quests.SetAchievements({.category = "world", .icon = "medal"});
+    Lose();
+    quests.LoadDaily();
+    Lose();
+    world.Run(0.1);
+    server.Answer(QWorld::GetQuest, [this](const auto&) { return day; });
+    server.Answer(QWorld::GetAchievement, [this](const auto&) { return achieved; });
+    EXPECT_FALSE(quests.IsDailyLoaded() || quests.IsAchieveLoaded());
+    world.Run(12);
+    EXPECT_TRUE(quests.IsDailyLoaded() && quests.IsAchieveLoaded());
+}
+
 TEST_F(QuestTest, ADayThatNeverEndsIsOnlyLong) {
     server.Answer(QWorld::GetQuest, [this](const auto&) {
         day.set_timeexpire(std::numeric_limits<double>::infinity());

@@ -263,11 +263,15 @@ void WorldQuestManager::OnLateFrame() {
 void WorldQuestManager::OnSecond() {
     ShowMapEvent();
     bool canAsk = engine::Time::Real() - askedAt_ > patience;
-    if (canAsk && IsDailyLoaded() && RemainSec() < 0) LoadDaily();
+    // Nothing that the user does counts until the lists are there.
+    bool isDayMissing = loadState_ == LOAD_STATE::ERROR;
+    if (canAsk && (isDayMissing || (IsDailyLoaded() && RemainSec() < 0))) LoadDaily();
     auto remains = AchieveRemainSec();
-    if (canAsk && achieveState_ == LOAD_STATE::LOADED && remains && *remains < 0) {
+    bool areMissing = achieveState_ == LOAD_STATE::ERROR;
+    bool areOver = achieveState_ == LOAD_STATE::LOADED && remains && *remains < 0;
+    if (canAsk && (areMissing || areOver)) {
         askedAt_ = engine::Time::Real();
-        LoadAchievement("expired");
+        LoadAchievement(areOver ? "expired" : "");
     }
     QuestList quests = daily_.GetProgressDailyQuest();
     const QuestList& achievable = achievements_.Open();

@@ -30,7 +30,10 @@ void RankingBoards::Init() {
         *this, [] { return WorldFlags::Is(isOneToOne); },
         [this](bool /*hides*/) { ShowThoseSeen(); });
     constexpr double turn = 8;
-    engine::Every(*this, turn, [this](double) { TakeTurn(); });
+    engine::Every(*this, turn, [this](double) {
+        AskAgain();
+        TakeTurn();
+    });
 }
 
 void RankingBoards::OnMapLoaded() {
@@ -64,6 +67,7 @@ void RankingBoards::Term() {
     roomPlace_ = nullptr;
     if (world_) DestroyNow(world_->Object());
     world_ = {};
+    isWorldTold_ = false;
 }
 
 RankingBoards::Board RankingBoards::Place(const engine::SceneObject& place, std::string_view title,
@@ -88,7 +92,7 @@ void RankingBoards::RefreshRoomRanking(IRankings& game) {
     if (isPlayedHere) BoardOf(&game);
 }
 
-RankingBoards::RoomBoard& RankingBoards::BoardOf(const IRankings* game) {
+RankingBoards::RoomBoard& RankingBoards::BoardOf(IRankings* game) {
     auto found = std::ranges::find(room_, game, &RoomBoard::game);
     if (found != room_.end()) return *found;
     std::string title = game ? game->RoomTitle() : "QW_Ranking_Room";
@@ -98,11 +102,12 @@ RankingBoards::RoomBoard& RankingBoards::BoardOf(const IRankings* game) {
     return room_.back();
 }
 
-void RankingBoards::ShowRoom(const IRankings& game, SCORE_TYPE type, const Ranks& ranks) {
+void RankingBoards::ShowRoom(IRankings& game, SCORE_TYPE type, const Ranks& ranks) {
     RoomBoard& shown = BoardOf(&game);
     if (!shown.board) return;
     shown.board->Show(type, ranks, {});
     shown.hasResults = !ranks.empty();
+    shown.isTold = true;
     if (!room_[turn_].hasResults) TakeTurn();
 }
 
@@ -124,25 +129,31 @@ void RankingBoards::ShowThoseSeen() const {
     }
 }
 
+void RankingBoards::AskAgain() {
+    for (size_t i = 0; i < room_.size(); ++i) {
+        if (room_[i].game && !room_[i].isTold) RefreshRoomRanking(*room_[i].game);
+    }
+    if (!isWorldTold_) RefreshWorldRanking();
+}
+
 // --- Everybody's -----------------------------------------------------------------------------------
 
 void RankingBoards::RefreshWorldRanking() {
-    if (!world_ || FillWorld()) return;
+    if (!world_) return;
+    auto show = [this](RankingBoardLook look) -> IRankings::Show {
+        return [self = engine::Ref(*this), board = world_, look = std::move(look)](
+                   SCORE_TYPE type, const Ranks& ranks) {
+            if (!self || !board) return;
+            board->Show(type, ranks, look);
+            self->isWorldTold_ = true;
+        };
+    };
+    for (IRankings* game : Room().All<IRankings>()) {
+        if (game->AskWorldRanking(show(game->WorldBoard()))) return;
+    }
     auto areas = Areas();
-    if (areas.empty()) return;
-    RankingBoardLook look{areas.front()->guideTextureKey, ""};
-    areas.front()->UpdatePrevRanking([board = world_, look](SCORE_TYPE type, const Ranks& ranks) {
-        if (board) board->Show(type, ranks, look);
-    });
-}
-
-bool RankingBoards::FillWorld() const {
-    return std::ranges::any_of(Room().All<IRankings>(), [this](IRankings* game) {
-        return game->AskWorldRanking(
-            [board = world_, look = game->WorldBoard()](SCORE_TYPE type, const Ranks& ranks) {
-                if (board) board->Show(type, ranks, look);
-            });
-    });
+    if (!areas.empty())
+        areas.front()->UpdatePrevRanking(show({areas.front()->guideTextureKey, ""}));
 }
 
 }  // namespace QuveloWorld

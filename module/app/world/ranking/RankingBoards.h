@@ -20,24 +20,26 @@ public:
 private:
     using Board = engine::Ref<WorldRankingBoardController>;
     struct RoomBoard {
-        const IRankings* game;
+        IRankings* game;
         Board board;
         bool hasResults = false;
+        bool isTold = false;
     };
     static Board Place(const engine::SceneObject& place, std::string_view title, bool hidesEmpty);
     /// Null: of none.
-    RoomBoard& BoardOf(const IRankings* game);
-    void ShowRoom(const IRankings& game, SCORE_TYPE type, const Ranks& ranks);
+    RoomBoard& BoardOf(IRankings* game);
+    void ShowRoom(IRankings& game, SCORE_TYPE type, const Ranks& ranks);
     void TakeTurn();
     void ShowThoseSeen() const;
-    /// False when nothing of this map is ranked so.
-    bool FillWorld() const;
+    /// An answer that got lost would leave a board empty for the whole visit.
+    void AskAgain();
 
     engine::Ref<engine::SceneObject> roomPlace_;
     /// One for each game, all in the same place, of which one is seen.
     std::vector<RoomBoard> room_;
     size_t turn_ = 0;
     Board world_;
+    bool isWorldTold_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -102,11 +102,12 @@ public:
 class Jumps : public WorldFeature, public IRankings {
 public:
     bool AskRoomRanking(Show show) override {
-        show(SCORE_TYPE::SCORE, ranks);
+        if (!isSilent) show(SCORE_TYPE::SCORE, ranks);
         return true;
     }
     std::string RoomTitle() const override { return "Jumps"; }
     Ranks ranks;
+    bool isSilent = false;
 };
 
 class BoardsTest : public MapTest {
@@ -120,6 +121,12 @@ protected:
                     (view->me->Object().Active() ? "! " : " ");
         }
         return text;
+    }
+    static std::string Seen() {
+        std::string titles;
+        for (auto* board : engine::Scenes::All<WorldRankingBoardController>())
+            if (board->Object().InScene()) titles += board->title->text;
+        return titles;
     }
 };
 
@@ -165,28 +172,36 @@ TEST_F(BoardsTest, GamesWithResultsTakeTurnsBelowTheirNames) {
     auto& boards = scene.Add<RankingBoards>();
     world.Create("Board").tag = "RankingBoard";
     Begin();
-    auto seen = [&] {
-        std::string titles;
-        for (auto* board : engine::Scenes::All<WorldRankingBoardController>())
-            if (board->Object().InScene()) titles += board->title->text;
-        return titles;
-    };
     // Nobody has jumped yet.
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(seen(), "QW_Ranking_Room");
+        EXPECT_EQ(Seen(), "QW_Ranking_Room");
         world.Run(8);
     }
     jumps.ranks = RanksOf({{"bob", 12}});
     boards.RefreshRoomRanking(jumps);
-    EXPECT_EQ(seen(), "QW_Ranking_Room");
+    EXPECT_EQ(Seen(), "QW_Ranking_Room");
     world.Run(8);
-    EXPECT_EQ(seen(), "Jumps");
+    EXPECT_EQ(Seen(), "Jumps");
     EXPECT_EQ(Read("Jumps").substr(0, 7), "bob 12 ");
     // Somebody else's result changes the ranking, not what the board is about.
     boards.RefreshRoomRanking(races);
-    EXPECT_EQ(seen(), "Jumps");
+    EXPECT_EQ(Seen(), "Jumps");
     world.Run(8);
-    EXPECT_EQ(seen(), "QW_Ranking_Room");
+    EXPECT_EQ(Seen(), "QW_Ranking_Room");
+}
+
+TEST_F(BoardsTest, ResultsThatCouldntBeHadComeLater) {
+    auto& jumps = scene.Add<Jumps>();
+    scene.Add<RankingBoards>();
+    world.Create("Board").tag = "RankingBoard";
+    jumps.isSilent = true;
+    jumps.ranks = RanksOf({{"bob", 12}});
+    Begin();
+    world.Run(1);
+    EXPECT_FALSE(Read("Jumps").contains("bob"));
+    jumps.isSilent = false;
+    world.Run(8);
+    EXPECT_TRUE(Read("Jumps").starts_with("bob 12 "));
 }
 
 TEST_F(BoardsTest, WhoGetsNoRewardHearsWhyButNothingOfALostQuestion) {

@@ -157,10 +157,16 @@ void Shooting::Term() {
 
 void Shooting::AskRecords() {
     if (!WorldShootingObjectArea::IsExist() || !Server()) return;
-    // Without an answer the boards stay empty.
-    Server()->GetShootingRangeInfo().Then(*this, [](const auto& answer) {
-        for (const auto& info : answer.info()) NoteRecord(info);
-    });
+    Server()->GetShootingRangeInfo().Then(
+        *this,
+        [](const auto& answer) {
+            for (const auto& info : answer.info()) NoteRecord(info);
+        },
+        [this](const auto&...) {
+            // Until then the boards are empty.
+            constexpr double later = 10;
+            engine::After(*this, later, [this] { AskRecords(); });
+        });
 }
 
 void Shooting::OnPlayer(PlayerInfo& player) {
