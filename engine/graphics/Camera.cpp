@@ -108,10 +108,14 @@ void CameraListener::OnImage(RenderTarget& source, RenderTarget& destination) {
 }
 
 Camera* Camera::Main() {
-    auto found = std::ranges::find(
-        *cameras, "MainCamera",
-        [](Camera* camera) -> const std::string& { return camera->Object().tag; });
-    return found == cameras->end() ? nullptr : *found;
+    Camera* main = nullptr;
+    for (Camera* camera : *cameras) {
+        if (camera->Object().tag != "MainCamera") continue;
+        // Others draw pictures that are shown elsewhere.
+        if (!camera->target) return camera;
+        if (!main) main = camera;
+    }
+    return main;
 }
 
 RenderTarget& Camera::Target() const { return target ? *target : ScreenPicture(); }

@@ -132,6 +132,18 @@ TEST(Camera, PointsGoToTheScreenAndBack) {
     }
 }
 
+TEST(Camera, TheMainOneDrawsTheScreenIfAnyDoes) {
+    TestWorld world;
+    auto& elsewhere = world.Create("Portrait");
+    elsewhere.tag = "MainCamera";
+    elsewhere.Add<Camera>().target = Make<RenderTarget>(4, 4);
+    EXPECT_EQ(&Camera::Main()->Object(), &elsewhere);
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<Camera>();
+    EXPECT_EQ(&Camera::Main()->Object(), &eye);
+}
+
 TEST(Camera, TransparentPicturesAreReadWithStraightAlpha) {
     TestWorld world;
     Camera& camera = AddCamera(Make<RenderTarget>(10, 10, TargetOptions{.samples = 4}));
