@@ -209,7 +209,9 @@ protected:
                 const engine::Rect& b = all[k].second;
                 bool meet = a.x < b.x + b.width - 1 && b.x < a.x + a.width - 1 &&
                             a.y < b.y + b.height - 1 && b.y < a.y + a.height - 1;
-                if (meet) return all[i].first + " lies on " + all[k].first;
+                // What came of a tap is rather told over the log than not at all.
+                bool isTold = all[i].first == "WorldToast" && all[k].first == "CenterLeft";
+                if (meet && !isTold) return all[i].first + " lies on " + all[k].first;
             }
         }
         return "";

@@ -53,7 +53,10 @@ Rect AtUpperEdge::Home() {
     // A corner of the HUD, whose rectangle is larger than what is seen of it.
     const auto* seen = Object().GetBelow<engine::Graphic>();
     Vector2 size = seen ? Vector2(seen->Rect().Box().width, seen->Rect().Box().height) : Vector2();
-    return {low.x, high.y - size.y, size.x, size.y};
+    // Pushed down it has fewer lines. Measured by these it would go back at once, and come again.
+    height_ = size.y;
+    heightAtHome_ = moved_ == Vector2() ? height_ : std::max(heightAtHome_, height_);
+    return {low.x, high.y - heightAtHome_, size.x, heightAtHome_};
 }
 
 void AtUpperEdge::MoveTo(Vector2 way) {
@@ -192,6 +195,10 @@ void UpperEdge::OnLateFrame() {
             bool waits = each->kind == Kind::Toast || each->kind == Kind::News;
             if (!each->hasPlace_ && waits) continue;
             each->MoveTo((Vector2(place.x, place.y) - home) / scale);
+        }
+        if (each->kind == Kind::Log) {
+            place.y += place.height - each->height_;
+            place.height = each->height_;
         }
         taken_.push_back({each->kind, place});
         bool comesAndGoes = each->kind != Kind::Fixed && each->kind != Kind::Log;

@@ -48,6 +48,9 @@ private:
     /// From its place in the template, and where it is by that.
     engine::Vector2 moved_;
     engine::Vector2 place_;
+    /// How high the log is, and how high it would be at home.
+    float height_ = 0;
+    float heightAtHome_ = 0;
     bool isNew_ = true;
     bool hasPlace_ = true;
 };
