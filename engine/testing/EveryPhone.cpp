@@ -15,6 +15,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Walk.h"
@@ -137,7 +138,11 @@ std::optional<Color> ColorAt(const Seen& seen, Vector2 point) {
 bool IsOff(const SceneObject& object) {
     for (const SceneObject* above = &object; above; above = above->Parent()) {
         auto* widget = above->Get<Widget>();
-        if (widget && !widget->interactable && widget->offAlpha < 1) return true;
+        if (!widget) continue;
+        // Some that look so tell what is missing when they are touched.
+        auto* fade = above->Get<Fade>();
+        bool isFaint = fade && fade->alpha < 0.5F;
+        if (isFaint || (!widget->interactable && widget->offAlpha < 1)) return true;
     }
     return false;
 }
@@ -158,14 +163,22 @@ Component* Target(const Graphic& graphic) {
 class Look {
 public:
     Look(std::string shape, std::map<std::string, std::string>& faults)
-        : shape_(std::move(shape)), faults_(faults), all_(AllSeen()) {}
-
-    void Check() {
+        : shape_(std::move(shape)), faults_(faults), all_(AllSeen()) {
         // What lies below an open dialog doesn't count.
         for (size_t i = 0; i < all_.size(); ++i)
             if (IsGround(all_[i])) ground_ = i;
+    }
+
+    void Check() {
         CheckTouches();
         CheckTexts();
+        CheckLetters();
+    }
+    void CheckLetters() {
+        for (size_t i = ground_; i < all_.size(); ++i) {
+            auto* label = dynamic_cast<Label*>(all_[i].graphic);
+            if (label && all_[i].alpha >= 0.1F) CheckContrast(i, *label);
+        }
     }
 
 private:
@@ -231,7 +244,6 @@ private:
             auto* label = dynamic_cast<Label*>(all_[i].graphic);
             if (!label || all_[i].alpha < 0.1F) continue;
             if (label->BreaksWord()) Fault(label->Object(), "breaks a word: " + label->text);
-            CheckContrast(i, *label);
             for (size_t k = i + 1; k < all_.size(); ++k) {
                 if (!dynamic_cast<Label*>(all_[k].graphic) || all_[k].alpha < 0.1F) continue;
                 Rect common = Common(Shrunk(all_[i].box, 2), Shrunk(all_[k].box, 2));
@@ -386,6 +398,12 @@ void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
     turn(true);
     for (const auto& [what, where] : faults)
         ADD_FAILURE() << name << ": " << what << " (" << where << ")";
+}
+
+void ExpectReadable(const std::string& name) {
+    std::map<std::string, std::string> faults;
+    Look(name, faults).CheckLetters();
+    for (const auto& [what, where] : faults) ADD_FAILURE() << where << ": " << what;
 }
 
 }  // namespace engine

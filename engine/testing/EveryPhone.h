@@ -16,6 +16,8 @@ namespace engine {
 /// `turn` does what the module does when the user turns the phone. Draws nothing, except for `KeepLook`.
 void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
                           const std::function<void(bool isUpright)>& turn);
+/// Only that letters stand out, on the screen as it is.
+void ExpectReadable(const std::string& name);
 /// For people who want to look at it: "<name>.jpg" in the folder that LOOKS names in the environment, if it does.
 void KeepLook(TestWorld& world, const std::string& name);
 

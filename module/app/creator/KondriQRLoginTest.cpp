@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/device/Screen.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -104,6 +105,7 @@ TEST_F(KondriQRLoginTest, ABadLinkSendsNothing) {
 TEST_F(KondriQRLoginTest, LooksAsItShould) {
     engine::Screen::SetSize(750, 1624);
     Open("/v1");
+    engine::ExpectReadable("QRLogin");
     engine::ExpectPicture(world.Picture(), "module/app/creator/pictures/QRLogin.png");
 }
 

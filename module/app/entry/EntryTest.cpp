@@ -12,6 +12,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/net/HttpListener.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Label.h"
@@ -593,6 +594,7 @@ TEST_F(EntryTest, ShowsHowFarItIs) {
             EXPECT_TRUE(screen->avatar->texture);
             screen->avatar->Object().SetActive(false);
         }
+        engine::ExpectReadable(test.picture);
         engine::ExpectPicture(world.Picture(), test.picture);
         std::exchange(release, nullptr)();
         ASSERT_TRUE(Until([&] { return Scene() == test.scene; }));

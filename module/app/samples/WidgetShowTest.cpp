@@ -7,6 +7,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
@@ -71,6 +72,7 @@ TEST(WidgetShow, LooksAsItShould) {
                 if (list) list->SetPosition({0, isEnd ? 0.0F : 1.0F});
                 world.Run(0.1);
                 if (isEnd && (!list || list->Position().y == 1)) continue;
+                engine::ExpectReadable(name);
                 engine::ExpectPicture(world.Picture(), "module/app/samples/pictures/" + name +
                                                            (isEnd ? "End" : "") + ".png");
             }

@@ -4,6 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/device/Screen.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Label.h"
@@ -136,6 +137,7 @@ TEST_F(MiniGameScenesTest, ShowsTheAvatarWhileTheGameComes) {
     Links::OpenWithUrl("quvelo://minigameload:4", true);
     ASSERT_TRUE(world.RunUntil([this] { return !world.http.Requests().empty(); }));
     world.Run(0.5);
+    engine::ExpectReadable("Loading");
     engine::ExpectPicture(world.Picture(), "module/app/minigame/flow/pictures/Loading.png");
 }
 

@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/device/Input.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
@@ -83,6 +84,7 @@ protected:
             120);
     }
     void See(const std::string& name) {
+        engine::ExpectReadable(name);
         engine::ExpectPicture(world.Picture(),
                               "module/app/regional-ugc-facecode/editor/pictures/" + name + ".png");
     }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/Pictures.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -63,6 +64,8 @@ protected:
             QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
                                                    : engine::Orientation::LandscapeLeft);
             Settle();
+            // There "Save" is pale until the face has a name.
+            if (name != "Create") engine::ExpectReadable(name);
             engine::ExpectPicture(world.Picture(),
                                   "module/app/regional-ugc-facecode/facecode/pictures/" + name +
                                       (isUpright ? ".png" : "Wide.png"));

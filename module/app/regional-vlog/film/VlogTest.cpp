@@ -2,6 +2,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Template.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/app/regional-vlog/film/DovCoordiCollectionView.h"
@@ -182,6 +183,7 @@ TEST_F(VlogTest, OutfitsAreChosenForOnesOwnPlaces) {
     ASSERT_EQ(toggles.size(), 2);
     page->coordiView->View().SetSelectedIndex(1);
     Wait();
+    engine::ExpectReadable("Outfits");
     engine::ExpectPicture(world.Picture(), std::string(pictures) + "Outfits.png");
     toggles[1]->SetOn(true);
     EXPECT_EQ(page->coordiView->View().SelectedIndex(), 2);
@@ -206,6 +208,7 @@ TEST_F(VlogTest, OnlyWhoHasNoOutfitsIsLedToTheShop) {
     Wait();
     EXPECT_FALSE(page->why->Object().Active());
     EXPECT_TRUE(page->noCoordiView->Active());
+    engine::ExpectReadable("NoOutfits");
     engine::ExpectPicture(world.Picture(), std::string(pictures) + "NoOutfits.png");
     page->OnGoShop();
     EXPECT_TRUE(world.shell.Calls().back().contains("quvelo://home/shop/fashion?place=home"));
@@ -257,6 +260,7 @@ TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
     world.SetDraws(true);
     page->OnPlay();
     world.Step();
+    engine::ExpectReadable("Begin");
     engine::ExpectPicture(world.Picture(), std::string(pictures) + "Begin.png");
     world.SetDraws(false);
     page->Close();
@@ -293,6 +297,7 @@ TEST_F(VlogTest, AVideoPlaysOnceInItsPanel) {
     EXPECT_FALSE(Loading::HasLoading());
     EXPECT_TRUE(panel.leftTime->text.starts_with("01.0")) << panel.leftTime->text;
     panel.OnPlayBtn();
+    engine::ExpectReadable("Player");
     engine::ExpectPicture(world.Picture(), std::string(pictures) + "Player.png");
     panel.OnPlayBtn();
     Until([&] { return !panel.vp->Playing(); });

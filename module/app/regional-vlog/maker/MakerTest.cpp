@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/device/Device.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
@@ -63,6 +64,7 @@ protected:
 TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {
     VLogController& maker = Open("quvelo://dovdov?module=VLog");
     EXPECT_EQ(maker.Tags().size(), 4);
+    engine::ExpectReadable("Templates");
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Templates.png");
     // Lists are asked for once, the neighbour's too.
     EXPECT_EQ(Asked("getList/v2?tag=HOT"), 1);
@@ -129,6 +131,7 @@ TEST_F(MakerTest, ALinkLeadsToATemplate) {
     Page().OnVideo();
     Page().videoPlayer->Seek(1);
     Wait();
+    engine::ExpectReadable("Preview");
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Preview.png");
 }
 

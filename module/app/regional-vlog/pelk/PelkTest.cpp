@@ -1,6 +1,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Image.h"
+#include "engine/testing/EveryPhone.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/camera/booth/BoothMemberSelectController.h"
@@ -85,6 +86,7 @@ TEST_F(PelkTest, PosesAreHandedOverAsPictures) {
     EXPECT_EQ(page.importInfoText->text, "Poses chosen: 1 of 2");
     world.SetDraws(true);
     world.Step();
+    engine::ExpectReadable("Poses");
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/pelk/pictures/Poses.png");
     world.SetDraws(false);
     page.OnNext();

@@ -1,4 +1,5 @@
 #include "engine/base/Record.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
@@ -88,6 +89,7 @@ protected:
         Wait();
         world.SetDraws(true);
         world.Step();
+        engine::ExpectReadable(name);
         engine::ExpectPicture(world.Picture(),
                               "module/app/regional-vlog/result/pictures/" + name + ".png");
         world.SetDraws(false);
