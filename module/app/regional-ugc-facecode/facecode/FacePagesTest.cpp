@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/testing/Pictures.h"
 #include "engine/testing/EveryPhone.h"
+#include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
