@@ -90,19 +90,20 @@ void FaceCodeController::ConnectPages() {
 engine::Routine FaceCodeController::InitializeData() {
     co_await engine::Until([] { return engine::Device::Now().network != engine::Network::None; });
     using Service = DovServiceManager;
+    constexpr int32_t missing = -1;
+    int32_t most = missing;
     IsCreator = co_await Load("InitIsCreatorData", Service::GetIsCreatorRequest(), IsCreator);
     {
         auto loading = Loading::Create();
-        RoleSchedule = co_await Load("GetFaceSaveSchedule", Service::GetFaceSaveScheduleRequest(),
-                                     RoleSchedule);
+        most = co_await Load("GetFaceSaveSchedule", Service::GetFaceSaveScheduleRequest(), missing);
     }
+    if (most != missing) RoleSchedule = most;
     MyInfoData = co_await Load("InitMyInfoData", Service::GetFaceMyInfoRequest(), MyInfoData);
     TagList = co_await Load("InitTagList", Service::GetFaceTagListRequest(), TagList);
-    constexpr int32_t missing = -1;
     auto mine = co_await Load("InitMyListData", Service::GetFaceMyListRequest(),
                               Service::Page{.records = MyList, .total = missing});
     MyList = std::move(mine.records);
-    hasMyList_ |= mine.total != missing;
+    hasMyList_ |= most != missing && mine.total != missing;
     PostureList =
         co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
     isLoaded_ = true;
@@ -125,8 +126,7 @@ engine::Routine FaceCodeController::LoadMyList() {
     auto list = DovServiceManager::GetFaceMyListRequest();
     auto counts = DovServiceManager::GetFaceMyInfoRequest();
     auto mine = co_await list;
-    if (!mine) co_return changed.Raise();
-    hasMyList_ = true;
+    if (!mine) co_return;
     MyList = std::move(mine->records);
     MyInfoData = (co_await counts).ValueOr(MyInfoData);
     changed.Raise();

@@ -36,7 +36,7 @@ public:
     bool IsLoaded() const { return isLoaded_; }
     /// All of it, after it couldn't be had.
     void LoadAgain();
-    /// Else `MyList` is empty because nobody knows what is in it.
+    /// Else nobody knows which faces the user has, and how many there may be.
     bool HasMyList() const { return hasMyList_; }
     /// `MyList` and `MyInfoData` anew.
     void RefreshMyRole();

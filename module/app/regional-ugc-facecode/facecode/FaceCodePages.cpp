@@ -95,14 +95,13 @@ void MyFacesPage::OnStart() {
 void MyFacesPage::Show() {
     auto* faces = FaceCodeController::Instance();
     cards->SetData(faces->MyList, true);
-    why->Object().SetActive(faces->IsLoaded() && !faces->HasMyList());
-    why->Tell(Arrival::HasFailed, {}, [this, faces] {
-        why->Tell(Arrival::Waits, {}, {});
-        faces->RefreshMyRole();
-    });
+    const bool isMissing = faces->IsLoaded() && !faces->HasMyList();
+    why->Object().SetActive(isMissing);
+    why->Tell(Arrival::HasFailed, {}, [this] { AskAgain(); });
     auto count = int32_t(faces->MyList.size());
-    title->text = Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
-    countTip->SetActive(faces->IsLoaded() && !faces->IsCreator && count >= faces->RoleSchedule);
+    title->text =
+        isMissing ? "" : Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
+    countTip->SetActive(faces->HasMyList() && !faces->IsCreator && count >= faces->RoleSchedule);
     creatorCenter->SetActive(faces->IsCreator);
     if (!faces->IsCreator) return;
     constexpr int longest = 18;
@@ -119,9 +118,12 @@ void MyFacesPage::Show() {
 }
 
 void MyFacesPage::OnActive() {
-    auto* faces = FaceCodeController::Instance();
-    if (faces->IsLoaded() && !faces->HasMyList()) return faces->RefreshMyRole();
-    CheckTip();
+    why->Object().Active() ? AskAgain() : CheckTip();
+}
+
+void MyFacesPage::AskAgain() {
+    why->Tell(Arrival::Waits, {}, {});
+    FaceCodeController::Instance()->LoadAgain();
 }
 
 void MyFacesPage::CheckTip() {

@@ -59,6 +59,7 @@ public:
 
 private:
     void CheckTip();
+    void AskAgain();
     void Show();
 };
 

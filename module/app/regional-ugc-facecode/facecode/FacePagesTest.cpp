@@ -136,6 +136,7 @@ TEST_F(FacePagesTest, OwnFacesThatDidNotComeCanBeAskedForAgain) {
     Settle();
     MyFacesPage& mine = Mine();
     EXPECT_TRUE(mine.why->again->InScene());
+    EXPECT_FALSE(mine.countTip->Active()) << "nobody knows";
     service.Allow("myList");
     Tap(*mine.why->again);
     EXPECT_EQ(mine.cards->Data().size(), 1);
