@@ -111,8 +111,8 @@ TEST_F(BasePopupPresenterTest, APictureIsCoveredAgainWhileItStillAppears) {
 
 TEST_F(BasePopupPresenterTest, MediaThatCantBeEditedAreRefused) {
     const std::string folder = world.Folder();
-    engine::Files::Write(folder + "/a.gif", "GIF");
-    engine::Files::Write(folder + "/a.MOV", "film");
+    ASSERT_TRUE(engine::Files::Write(folder + "/a.gif", "GIF"));
+    ASSERT_TRUE(engine::Files::Write(folder + "/a.MOV", "film"));
     int duration = 1999;
     world.shell.Answer("getVideoProperty", [&duration](auto) -> engine::ShellValue {
         return R"({"width":4,"height":4,"duration":)" + std::to_string(duration) + "}";

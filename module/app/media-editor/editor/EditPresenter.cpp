@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
 #include "engine/world/World.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -167,9 +168,7 @@ engine::Vector4 EditPresenter::RoomMargins() const {
     constexpr float column = 750;
     constexpr float navigation = 116;
     if (CurrentMode() == UiMode::OnFullScreen) return {};
-    const auto* sheet = CurrentPopup() ? CurrentPopup()->Object().Child("Sheet") : nullptr;
-    const auto* popup = sheet ? engine::UiRect::Find(*sheet) : nullptr;
-    float below = std::max(timeline->Height(), popup ? popup->Height() + popup->Position().y : 0);
+    float below = std::max(timeline->Height(), SheetHeight());
     bool isAlone = !CurrentPopup() && !timeline->HasTool();
     const engine::Vector4 above{0, below + gap, 0, isAlone ? navigation : gap};
     if (UprightLook::IsUpright(Object())) return above;
@@ -179,6 +178,13 @@ engine::Vector4 EditPresenter::RoomMargins() const {
         return ScaleInto(all - Vector2(margins.x + margins.z, margins.y + margins.w));
     };
     return scale(beside) >= scale(above) ? beside : above;
+}
+
+/// Of the open popup; 0 without one.
+float EditPresenter::SheetHeight() const {
+    const auto* sheet = CurrentPopup() ? CurrentPopup()->Object().Child("Sheet") : nullptr;
+    const auto* rect = sheet ? engine::UiRect::Find(*sheet) : nullptr;
+    return rect ? rect->Height() + rect->Position().y : 0;
 }
 
 Vector2 EditPresenter::PictureSize() const {
@@ -202,6 +208,14 @@ void EditPresenter::ShowPreview() {
             SetTopNavigationVisible(isAlone);
             Gestures().UseTrash = isAlone;
         });
+    // On a tablet half a line would look out above a sheet.
+    auto isCovered = [this] {
+        const float line = engine::UiRect::Find(timeline->videoStatusBar->Object())->Height();
+        return SheetHeight() > 0 && timeline->Height() - SheetHeight() < line;
+    };
+    engine::Watch(*Stage(), isCovered, [this](bool isCovered) {
+        timeline->panel->GetOrAdd<engine::Fade>().alpha = isCovered ? 0 : 1;
+    });
     // The room, and the picture's size. While the screen closes, the last ones stay.
     auto sizes = [this] {
         const auto* render = KivraAdapter::Get<IRenderController>();

@@ -53,6 +53,7 @@ private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);
     void ShowPreview();
     engine::Vector4 RoomMargins() const;
+    float SheetHeight() const;
     engine::Vector2 PictureSize() const;
     float ScaleInto(engine::Vector2 space) const;
     void GiveTimeFor(double seconds);
