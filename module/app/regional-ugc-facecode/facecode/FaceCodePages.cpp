@@ -117,9 +117,7 @@ void MyFacesPage::Show() {
         Localization::Get("FACECODE_SAVED_NUM", FaceCodeFormat::ConvertNum(sums.saveNum));
 }
 
-void MyFacesPage::OnActive() {
-    why->Object().Active() ? AskAgain() : CheckTip();
-}
+void MyFacesPage::OnActive() { why->Object().Active() ? AskAgain() : CheckTip(); }
 
 void MyFacesPage::AskAgain() {
     why->Tell(Arrival::Waits, {}, {});
