@@ -110,8 +110,9 @@ const Person people[] = {
       {"liplowerthick", 0.7F}}}};
 
 /// The face's forms and the body's bones that make a man of the figure.
-const Forms manlyFace = {{"jawwide", 0.55F}, {"eyesmall", 0.4F},     {"eyebrowdown", 0.4F},
-                         {"chinwide", 0.3F}, {"lipupperthin", 0.4F}, {"foreheadfoward", 0.3F}};
+const Forms manlyFace = {{"jawwide", 0.55F},     {"eyesmall", 0.4F},     {"eyebrowdown", 0.4F},
+                         {"chinwide", 0.3F},     {"lipupperthin", 0.4F}, {"foreheadfoward", 0.3F},
+                         {"mouthcornerup", 0.8F}};
 const QuveloMetadata::DeformationItem manlyBody[] = {
     {.name = "chestUpper_scale", .scaleY = 1.1F, .scaleZ = 1.05F},
     {.name = "chest_scale", .scaleY = 1.08F},

@@ -283,9 +283,17 @@ Pose VictorySign(float t) {
         for (const char* part : {"Pro_R", "Int_R", "Dis_R"})
             pose.turns[std::string(finger) + part] = {};
     }
-    pose.Fingers('R', 74, {"ring", "little"});
-    pose.turns["indexPro_R"] = {7, 0, 0};
-    pose.turns["middlePro_R"] = {-7, 0, 0};
+    pose.turns["indexPro_R"] = {-10, 0, 0};
+    pose.turns["middlePro_R"] = {8, 0, 0};
+    // The others lie in the palm, below the thumb.
+    for (auto [finger, aside] : {std::pair("ring", 20.0F), {"little", 38.0F}}) {
+        const std::string name = finger;
+        pose.turns[name + "Pro_R"] = {0, aside, -95};
+        pose.turns[name + "Int_R"] = {0, 0, -90};
+        pose.turns[name + "Dis_R"] = {0, 0, -35};
+    }
+    pose.turns["thumbPro_R"] = {38, 0, -30};
+    pose.turns["thumbInt_R"] = {25, 0, -20};
     return pose;
 }
 

@@ -177,12 +177,19 @@ Garment Hat() {
 constexpr float capDown = 0.014F;
 constexpr Vector3 capRadii(0.1190F, 0.1040F, 0.1235F);
 constexpr Color capRed{0.80F, 0.29F, 0.27F, 1};
+constexpr Color peakShade{0.56F, 0.19F, 0.18F, 1};
+/// From temple to temple, and how high its seam's arch begins above the crown's edge.
+constexpr float peakSide = 0.88F;
+float PeakSeam(float turn) {
+    const float side = std::clamp(turn / peakSide, -1.0F, 1.0F);
+    return 0.016F * (1 - side * side);
+}
 /// Six parts with seams between them, over a band.
 Garment Crown() {
     constexpr size_t dome = 14;
     // Then come the edge, the inside of it, and what closes the gap to the head.
     static constexpr engine::Vector2 edge[] = {
-        {0, 0}, {0.0020F, -0.0025F}, {0.0050F, 0.0060F}, {0.0400F, 0.0450F}};
+        {0, 0}, {0.0020F, -0.0025F}, {0.0050F, 0.0060F}, {0.0400F, 0.0450F}, {0.1150F, 0.0520F}};
     Wound wound{.rows = dome + std::size(edge)};
     wound.at = [](float turn, size_t row) {
         const float down = std::min(float(row) / dome, 1.0F) * pi / 2;
@@ -201,7 +208,12 @@ Garment Crown() {
         if (row + 1 >= dome) dark = 0.20F;
         // Light in front: there the peak stands out against it.
         const bool isFront = std::abs(turn) < pi / 3;
-        const Color cloth = isFront ? Color{0.96F, 0.92F, 0.84F, 1} : capRed;
+        Color cloth = isFront ? Color{0.96F, 0.92F, 0.84F, 1} : capRed;
+        // What is below the peak belongs to its shade: who looks up shows one deep peak and no stripe on a light band.
+        const float height = row < dome ? capRadii.y * std::cos(down) : 0;
+        const float below = Smooth(0.0015F, -0.0015F, height - PeakSeam(turn));
+        if (std::abs(turn) < peakSide) cloth = cloth::Mix(cloth, peakShade, below);
+        if (row > dome) cloth = peakShade;
         const Color red{cloth.r * (1 - dark), cloth.g * (1 - dark), cloth.b * (1 - dark), 1};
         // A badge in front.
         const engine::Vector2 badge(turn * std::sin(down), down - 1.13F);
@@ -214,7 +226,6 @@ Garment Crown() {
 /// It grows out of the edge from temple to temple, and bends down at its sides.
 Garment Peak() {
     constexpr size_t half = 7;
-    static constexpr float peakSide = 0.88F;
     Wound wound{.rows = 2 * half + 1, .columns = 32, .from = -peakSide, .to = peakSide};
     wound.at = [](float turn, size_t row) {
         const float side = std::clamp(turn / peakSide, -1.0F, 1.0F);
@@ -223,8 +234,7 @@ Garment Peak() {
         const float ahead = 0.074F * std::pow(1 - side * side, 0.50F) * out;
         const float thick = 0.0012F * (isBelow ? -1.0F : 1.0F) * std::sqrt(1 - out * out);
         // Its seam is an arch, and it goes so far down that one sees it from the front.
-        const Vector3 root(capRadii.x * 0.980F * std::sin(turn),
-                           0.016F * (1 - side * side) - capDown,
+        const Vector3 root(capRadii.x * 0.980F * std::sin(turn), PeakSeam(turn) - capDown,
                            capRadii.z * 0.980F * std::cos(turn));
         const float bend = 0.60F * ahead + 3.2F * ahead * root.x * root.x / 0.09F;
         return root + Vector3(0.10F * root.x * ahead / 0.070F, thick + 0.0010F - bend, ahead);
@@ -365,7 +375,16 @@ Garment Straps() {
     return Sew({.name = "BAG_00",
                 .solid =
                     [](Vector3 p) {
-                        return Join(TrunkAt(p), std::max(ArmAt(p), 0.700F - p.y), 0.03F) - 0.0200F;
+                        const float chest =
+                            Join(TrunkAt(p), std::max(ArmAt(p), 0.700F - p.y), 0.03F) - 0.0200F;
+                        // Close on a jacket's shoulders, which are flatter than that.
+                        float jacket = Join(cloth::TrunkCloth(p, 0.0185F, 0.0200F),
+                                            cloth::SleeveAt(p, 0.0400F, 0.0350F, 0.0310F), 0.020F);
+                        // With its lapels and its collar.
+                        jacket = Join(jacket,
+                                      cloth::NeckRing(p, 0.0455F, 0.0130F, 0.0115F, 0.788F, 0.757F),
+                                      0.005F);
+                        return glm::mix(chest, jacket - 0.0050F, Smooth(0.715F, 0.750F, p.y));
                     },
                 .openings = {band},
                 .least = {-0.14F, 0.60F, -0.13F},
@@ -375,7 +394,12 @@ Garment Straps() {
                 .hem = 0.0014F,
                 .corners = 600,
                 .cell = 0.0034F,
-                .weightsAt = OnBack});
+                .weightsAt =
+                    [](Vector3 p) {
+                        // On the shoulders they go with these.
+                        return cloth::Mixed(OnBack(p), cloth::SkinWeights(p, true),
+                                            0.8F * Smooth(0.715F, 0.750F, p.y));
+                    }});
 }
 
 /// Hoops that swing below the ears.

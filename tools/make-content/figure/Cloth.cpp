@@ -58,6 +58,24 @@ float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist) {
     return Join(Limb(l, top, middle, shoulder, elbow), Limb(l, middle, end, elbow, wrist), 0.006F);
 }
 
+float Sleeved(Vector3 p, float trunk, float sleeve, float seam) {
+    static const Vector3 shoulder = Joint("upperArm_L");
+    static const Vector3 elbow = Joint("lowerArm_L");
+    static const Vector3 along = glm::normalize(elbow - shoulder);
+    static const Vector3 below = glm::normalize(glm::cross(Vector3(0, 0, 1), along));
+    const Vector3 l = Left(p);
+    const float down = glm::dot(l - shoulder, along);
+    // Farther in, a shirt below would come through.
+    const float armpit = Smooth(0.115F, 0.060F, down) *
+                         Smooth(0, 0.018F, glm::dot(l - shoulder, below)) *
+                         Smooth(-0.064F, -0.074F, l.x);
+    if (armpit <= 0) return Join(trunk, sleeve, seam);
+    const float arm = Limb(l, shoulder, elbow, 0.0265F, 0.0205F) - 0.0060F;
+    const float side = TrunkAt(p) - 0.0095F;
+    return Join(glm::mix(trunk, std::max(trunk, side), armpit),
+                glm::mix(sleeve, std::max(sleeve, arm), armpit), glm::mix(seam, 0.0060F, armpit));
+}
+
 namespace {
 struct OnArm {
     float down;
@@ -152,6 +170,12 @@ engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
         }
         float length = glm::length(slope);
         if (length > 0) p -= slope / length * Under(p, 0, withArms);
+    }
+    if (withArms && p.y > 0.58F) {
+        // In the armpit, what is the trunk's stays with it when an arm is raised, and what is the sleeve's goes along.
+        const float nearer = ArmAt(p) - TrunkAt(p);
+        const float high = Smooth(0.740F, 0.715F, p.y);
+        p.x *= 1 + high * (0.12F * Smooth(0, -0.010F, nearer) - 0.30F * Smooth(0, 0.010F, nearer));
     }
     return WeightsAt(p);
 }

@@ -40,6 +40,8 @@ float Under(Vector3 p, float gap, bool withArms);
 float TrunkCloth(Vector3 p, float chest, float hips);
 /// From the shoulder over the elbow to the wrist.
 float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist);
+/// A trunk's cloth with sleeves that begin close below the shoulders: an arm that is raised takes little of it along.
+float Sleeved(Vector3 p, float trunk, float sleeve, float seam);
 /// Around an arm, in metres, also where it begins.
 float AroundArm(Vector3 p);
 /// Around and along a sleeve, in metres, for its pattern; x is far away on what isn't one.

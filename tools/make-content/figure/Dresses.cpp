@@ -105,8 +105,8 @@ Pattern Blouse() {
     return {.name = "DRS_01",
             .solid =
                 [](Vector3 p) {
-                    float cloth = Join(TrunkCloth(p, 0.0065F, 0.0065F),
-                                       SleeveAt(p, 0.0340F, 0.0340F, 0.0250F), 0.018F);
+                    float cloth = Sleeved(p, TrunkCloth(p, 0.0065F, 0.0065F),
+                                          SleeveAt(p, 0.0340F, 0.0340F, 0.0250F), 0.018F);
                     cloth += Smooth(0.202F, 0.214F, std::abs(p.x)) * 0.006F;
                     return Join(cloth, NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.787F, 0.768F),
                                 0.004F);

@@ -148,6 +148,20 @@ Geometry LidEdges(const Surface& body) {
     return Skinned(edges);
 }
 
+float OffTheLid(Vector3 p) {
+    const Vector3 center = EyeCenter(p.x > 0);
+    const Vector3 way = glm::normalize(p - center);
+    float far = eyeRadius;
+    for (int round = 0; round < 24; ++round) far -= BodyAt(center + way * far);
+    return glm::distance(p, center) - glm::distance(OnTheEye(center + way * far), center);
+}
+
+Vector3 OnTheLid(Vector3 p, float off) {
+    // As seen from the front it stays where it is.
+    for (int round = 0; round < 8; ++round) p.z += 1.3F * (off - OffTheLid(p));
+    return p;
+}
+
 Geometry Lashes(const Surface& body) {
     Geometry lashes;
     lashes.parts.resize(1);
@@ -177,9 +191,10 @@ Geometry Lashes(const Surface& body) {
             float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) * tip : 0;
             Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) * tip : 0);
             Vector3 outer = edge + away * off + up * width + side * wing;
-            // The wing follows the cheek, also where that turns away.
-            for (int round = 0; round < 6 && wing > 0; ++round)
-                outer.z -= std::max(BodyAt(outer) - 0.0012F, 0.0F) * 0.8F;
+            // The wing lies on the cheek, also where that turns away: else it is a thorn beside a face that is turned.
+            if (wing > 0)
+                outer = OnTheLid(
+                    outer, glm::mix(OffTheLid(outer), 0.0014F, Smooth(0.40F, 0.75F, outward)));
             // Back into the eye, so that the lid's own edge is no light line between both.
             const Vector3 root = inner - away * (0.0034F * Smooth(-0.98F, -0.75F, outward) * tip);
             // In pairs: each second one goes where the first one goes.

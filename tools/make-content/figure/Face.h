@@ -8,6 +8,10 @@
 engine::Geometry Eyes();
 /// The lids' edges, which reach back to the eyes.
 engine::Geometry LidEdges(const Surface& body);
+/// How far off the skin beside its eye a point is, as seen from that eye's middle.
+float OffTheLid(engine::Vector3 p);
+/// The one before or behind it that lies so far off.
+engine::Vector3 OnTheLid(engine::Vector3 p, float off);
 engine::Geometry Lashes(const Surface& body);
 /// The mouth's inside, teeth and tongue, whose colours are patches on the skin's texture.
 engine::Geometry MouthInside(const Surface& body);

@@ -483,7 +483,14 @@ void MakeFigure() {
     SavePicture("figures/eyes.png", BrownEye());
     add(Lashes(whole), "quvelo/QuveloBaseModel/eyelash");
     SaveHairMaterial("figures/hair", "#7A4E3C");
-    add(styles[0].geometry, "figures/hair");
+    // Its hair doesn't swing.
+    Geometry bob = styles[0].geometry;
+    for (engine::BoneWeights& weights : bob.weights) {
+        for (uint16_t& bone : weights.bones) {
+            if (bone >= Skeleton().size()) bone = uint16_t(BoneNumber("hairAll"));
+        }
+    }
+    add(std::move(bob), "figures/hair");
     for (const Garment* garment : worn) add(garment->geometry, "quvelo/" + garment->name);
     add(GroundShadow(), "quvelo/QuveloBaseModel/shadow");
 

@@ -225,6 +225,8 @@ struct Fall {
     float begins = 0;
     /// How light roots are, which lie in a parting's shade.
     float rootLight = 0.72F;
+    /// Locks are darker than the lightest one by up to that share, their tips lighter than their roots.
+    float unevenLight = 0;
     /// Whether any hat hides all of it. Short ends that look out below one would be a row of teeth.
     bool isUnderHats = false;
 };
@@ -262,7 +264,9 @@ void DressFallen(Geometry& hair, const Fall& fall, int number, size_t first,
     for (uint32_t ring = 0; ring <= last; ++ring) {
         // The parting is a fine dark line.
         const float light =
-            fall.begins > 0 ? 1 : glm::mix(fall.rootLight, 1.0F, Smooth(0, 0.010F, ways[ring]));
+            (fall.begins > 0 ? 1 : glm::mix(fall.rootLight, 1.0F, Smooth(0, 0.010F, ways[ring]))) *
+            (1 - fall.unevenLight * (0.5F + 0.5F * Chance(float(number) * 7 + fall.seed)) *
+                     glm::mix(1.0F, 0.4F, ways[ring] / ways[last]));
         const auto shade = uint8_t(255 * light);
         const float height = HeightAt(fall, ways[ring], ways[last]);
         for (uint32_t i = 0; i < fallenCorners; ++i) {
@@ -642,9 +646,10 @@ float HairlineAt(float yaw, float neck) {
 }
 
 /// Cut close behind and at the sides, where it fades out on the skin.
-void AddClipped(Geometry& hair, float thick) {
+void AddClipped(Geometry& hair, float thick, uint8_t light = 255) {
     AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.860F); },
              {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
+    hair.colors.assign(hair.positions.size(), {light, light, light, 255});
 }
 
 HairStyle Bob() {
@@ -668,7 +673,8 @@ HairStyle Bob() {
                .uneven = 0.006F,
                .round = 0.010F,
                .overlap = 1.12F});
-    hair.weights.assign(hair.positions.size(), OnSkull());
+    Hang(style, {{-0.075F, 0.876F, 0.015F}, {0, 0.872F, -0.100F}, {0.075F, 0.876F, 0.015F}}, 0.060F,
+         18, 24);
     return style;
 }
 
@@ -1028,7 +1034,8 @@ HairStyle Short() {
 HairStyle Quiff() {
     HairStyle style{"HAR_05", Empty()};
     Geometry& hair = style.geometry;
-    AddClipped(hair, 0);
+    // In light colours it would be a bathing cap if all of it was as light.
+    AddClipped(hair, 0, 175);
     auto at = [](float across, float share, float) {
         const float yaw = (across * 2 - 1) * 60;
         const float side = std::abs(yaw) / 60;
@@ -1050,15 +1057,16 @@ HairStyle Quiff() {
         return OnTheHead(p, glm::mix(0.0010F, flat, Smooth(0, 0.16F, t)) + 1.25F * lift);
     };
     AddFall(hair, {.at = at,
-                   .locks = 15,
+                   .locks = 19,
                    .rings = 22,
-                   .relief = 0.0022F,
+                   .relief = 0.0034F,
                    .whole = 0.76F,
                    .taper = 0.24F,
                    .end = 0.3F,
                    .uneven = 0.12F,
                    .seed = 5,
-                   .overlap = 1.15F});
+                   .overlap = 1.15F,
+                   .unevenLight = 0.30F});
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -1067,7 +1075,7 @@ HairStyle Quiff() {
 HairStyle Crop() {
     HairStyle style{"HAR_06", Empty()};
     Geometry& hair = style.geometry;
-    AddClipped(hair, 0.0042F);
+    AddClipped(hair, 0.0042F, 175);
     constexpr int layers = 4;
     for (int layer = 0; layer < layers; ++layer) {
         // Each layer ends above the one below.
@@ -1076,13 +1084,13 @@ HairStyle Crop() {
             // They lie around the crown like a shell's lines.
             const float yaw = across * 360 - 180 + 34 * share;
             const float side = std::abs(std::remainder(across * 360 - 146, 360.0F));
-            const float end = glm::mix(glm::mix(overBrow - 0.03F, 1.20F, Smooth(36, 70, side)),
+            const float end = glm::mix(glm::mix(overBrow + 0.01F, 1.20F, Smooth(36, 70, side)),
                                        1.95F, Smooth(90, 130, side)) -
                               glm::mix(0.62F, 1.10F, Smooth(80, 130, side)) * high;
             const float down = glm::mix(0.02F, end, share);
             const Vector3 p = Outside(yaw, down, 0.0110F);
             // Thin where hair begins. Tips dive into the layer below.
-            const float near = Smooth(-0.055F, 0, BelowHairline(p, 0.860F));
+            const float near = Smooth(-0.045F, 0, BelowHairline(p, 0.860F));
             const float layer = 0.0015F + 0.0024F * high - 0.0045F * Smooth(0.50F, 1, share);
             // Tufts, which are all that a small black head shows against what is behind.
             const float turn = yaw * pi / 180;
@@ -1095,13 +1103,14 @@ HairStyle Crop() {
         AddFall(hair, {.at = at,
                        .locks = 28 - 4 * layer,
                        .rings = 12,
-                       .relief = 0.0020F,
-                       .whole = 0.40F,
+                       .relief = 0.0026F,
+                       .whole = 0.30F,
                        .taper = 0.40F,
-                       .uneven = 0.16F,
+                       .uneven = 0.20F,
                        .seed = float(layer) * 9,
                        .overlap = 1.25F,
-                       .rootLight = 0.95F,
+                       .rootLight = 0.80F,
+                       .unevenLight = 0.24F,
                        .isUnderHats = true});
     }
     hair.weights.assign(hair.positions.size(), OnSkull());

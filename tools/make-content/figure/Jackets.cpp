@@ -52,12 +52,13 @@ constexpr OpenFront suitFront{0.618F, 0.36F};
 Pattern SuitJacket() {
     const Color navy{0.235F, 0.275F, 0.385F, 1};
     Field solid = [](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0160F, 0.0225F), SleeveAt(p, 0.0385F, 0.0320F, 0.0270F), 0.012F) +
-            Folds(p, 0.0007F) - Lapel(p, suitFront, 0.722F) -
-            0.0015F * Smooth(0.735F, 0.765F, p.y) +
-            0.0042F * Smooth(0.058F, 0.047F, glm::length(engine::Vector2(p.x, p.z + 0.005F))) *
-                Smooth(0.765F, 0.775F, p.y);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0160F, 0.0225F),
+                              SleeveAt(p, 0.0385F, 0.0320F, 0.0270F), 0.012F) +
+                      Folds(p, 0.0007F) - Lapel(p, suitFront, 0.722F) -
+                      0.0015F * Smooth(0.735F, 0.765F, p.y) +
+                      0.0042F *
+                          Smooth(0.058F, 0.047F, glm::length(engine::Vector2(p.x, p.z + 0.005F))) *
+                          Smooth(0.765F, 0.775F, p.y);
         return Join(cloth, NeckRing(p, 0.0455F, 0.0105F, 0.0100F, 0.784F, 0.755F), 0.004F);
     };
     auto neck = [](Vector3 p) { return Collar(p, 0.0450F); };
@@ -139,9 +140,9 @@ Pattern SuitShirt() {
 Pattern TrackJacket() {
     const Color green{0.13F, 0.42F, 0.38F, 1};
     Field solid = [](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0135F, 0.0225F), SleeveAt(p, 0.0365F, 0.0335F, 0.0285F), 0.020F) +
-            Folds(p, 0.0014F);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0135F, 0.0225F),
+                              SleeveAt(p, 0.0365F, 0.0335F, 0.0285F), 0.020F) +
+                      Folds(p, 0.0014F);
         cloth += Smooth(0.530F, 0.506F, p.y) * 0.006F;
         cloth += Smooth(0.198F, 0.213F, std::abs(p.x)) * 0.006F;
         return Join(cloth, NeckRing(p, 0.0375F, 0.0110F, 0.0115F, 0.791F, 0.776F), 0.008F);
@@ -190,9 +191,9 @@ Pattern Coat() {
     // Wide enough for a skirt below it.
     const Skirt skirt{0.610F, 0.300F, 0.0825F, 0.1480F, 5, 0.0015F};
     Field solid = [=](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0185F, 0.0200F), SleeveAt(p, 0.0400F, 0.0350F, 0.0310F), 0.020F) +
-            Folds(p, 0.0010F) - Lapel(p, coatFront, 0.728F);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0185F, 0.0200F),
+                              SleeveAt(p, 0.0400F, 0.0350F, 0.0310F), 0.020F) +
+                      Folds(p, 0.0010F) - Lapel(p, coatFront, 0.728F);
         cloth = std::max(cloth, 0.54F - p.y);
         cloth = Join(cloth, SkirtAt(p, skirt), 0.020F);
         // A belt.

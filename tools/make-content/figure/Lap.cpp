@@ -84,6 +84,9 @@ public:
     /// Where it hangs from the trunk, not wider than the thighs: from the front nobody sees its ends.
     [[nodiscard]] Vector3 Hang(Vector3 p) const {
         p.x *= 1 - 0.17F * Smooth(0.570F, 0.500F, p.y);
+        // Round like what it lies on, and under that a little.
+        const float under = std::clamp((0.515F - p.y) / 0.085F, 0.0F, 1.0F);
+        p.z *= 1 - 0.30F * under * under;
         return hips_ * engine::Vector4(p, 1);
     }
 

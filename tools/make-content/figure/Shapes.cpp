@@ -335,7 +335,10 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     if (tissue != Tissue::Lash) shift *= Smooth(1.5F, 1.0F, std::abs(x));
     Vector3 moved = gap + Vector3(0, shift, 0);
     // What comes before the eye's opening lies close to the eye, and lashes on it.
-    float close = eyeRadius + (tissue == Tissue::Lash ? 0.0034F : 0.0013F);
+    // At the temple they lie as close as that: from aside one would see them stand out.
+    float close =
+        eyeRadius +
+        (tissue == Tissue::Lash ? glm::mix(0.0034F, 0.0022F, Smooth(0.80F, 1.05F, x)) : 0.0013F);
     float before = gap.y > middle ? Smooth(upper + 0.005F, upper - 0.001F, moved.y)
                                   : Smooth(lower - 0.003F, lower + 0.001F, moved.y);
     distance += (close - distance) * before * Smooth(0, 0.005F, std::abs(shift));
@@ -495,8 +498,9 @@ float Cries(const std::string& name, bool right) {
     return name == "eyeSquint" + side ? 0.50F : 0;
 }
 
+/// A lash's tip goes where its root, which is `p`, goes.
 Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue,
-                 Inside inside) {
+                 Inside inside, const Vector3* tip = nullptr) {
     if (inside == Inside::Tear) {
         // They go with the skin before them.
         const Vector3 on = p + Vector3(0, 0, tearsHide);
@@ -505,7 +509,7 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
     }
     if (found.together) {
         auto of = [&](const Row* row) {
-            return Displace({row, found.side}, name, p, tissue, inside);
+            return Displace({row, found.side}, name, p, tissue, inside, tip);
         };
         return of(found.together) - of(&Rows().at("eyeBlink")) - of(found.row);
     }
@@ -529,6 +533,13 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
     if (found.row->tongue != 0 && inside == Inside::Tongue)
         sum += PutTongueOut(p, found.row->tongue);
     if (found.isForm && !name.starts_with("eye")) sum = OverTheEye(p, sum);
+    const Lids& lids = found.row->lids;
+    // And stays as far off the skin there.
+    if (tip && (lids.close > 0.2F || lids.isArched)) {
+        const float outward = std::abs(tip->x) - std::abs(EyeCenter(tip->x > 0).x);
+        const Vector3 lies = OnTheLid(*tip + sum, OffTheLid(*tip)) - *tip;
+        sum = glm::mix(sum, lies, Smooth(0, 0.012F, outward));
+    }
     return sum * found.factor;
 }
 
@@ -557,6 +568,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             if (tissue == Tissue::Fixed) continue;
             // A lash goes where its root goes: they come in pairs.
             bool isTip = tissue == Tissue::Lash && (corner - firstLash) % 2 == 1;
+            const Vector3* tip = isTip ? &body.positions[corner] : nullptr;
             Vector3 p = body.positions[isTip ? corner - 1 : corner];
             Inside inside = set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
             const bool isLipLine = inside == Inside::LipLine;
@@ -565,7 +577,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                 p.y = LipLineAt(p.x) + 0.00005F;
                 inside = Inside::Skin;
             }
-            Vector3 shift = Displace(found, name, p, tissue, inside);
+            Vector3 shift = Displace(found, name, p, tissue, inside, tip);
             if (glm::length(shift) < 0.00002F) continue;
             shape.indices.push_back(corner);
             shape.positions.push_back(shift);
@@ -581,7 +593,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                               std::abs(LowerShare(p + way * step) - LowerShare(p)) > 0.4F;
                 if (isEdge) way = -way;
                 Vector3 moved =
-                    way * step + Displace(found, name, p + way * step, tissue, inside) - shift;
+                    way * step + Displace(found, name, p + way * step, tissue, inside, tip) - shift;
                 return isEdge ? -moved : moved;
             };
             Vector3 turned = glm::cross(along(a), along(b));

@@ -238,6 +238,16 @@ void LightenBetweenLegs(Geometry& cloth) {
     }
 }
 
+/// So do an arm that hangs and the trunk; who raises it shows both.
+void LightenArmpits(Geometry& cloth) {
+    for (size_t i = 0; i < cloth.positions.size(); ++i) {
+        const Vector3& p = cloth.positions[i];
+        const float share = field::Smooth(0.060F, 0.078F, std::abs(p.x)) *
+                            field::Smooth(0.560F, 0.620F, p.y) * field::Smooth(0.745F, 0.715F, p.y);
+        Lighten(cloth.colors[i], 0.75F * share);
+    }
+}
+
 /// Corners of the cloth that aren't its inside's.
 std::vector<size_t> OutsideOf(const Geometry& cloth, const Field& solid) {
     const std::vector<Vector3> normals = NormalsOf(solid, cloth.positions);
@@ -295,6 +305,10 @@ Garment Sew(Pattern pattern) {
     size_t corners = pattern.corners;
     for (const auto& edge : Edges(surface)) corners += edge.size();
     surface = Simplify(surface, corners, [](Vector3) { return 1.0F; });
+    // Straight down on who stands, it bends over the knees of who sits: they would come through a long triangle.
+    if (pattern.lowest > 0) {
+        surface = Refine(surface, [](Vector3 p) { return p.z > 0 && p.y < 0.48F ? 0.016F : 1.0F; });
+    }
 
     Garment garment{.name = pattern.name, .marks = pattern.marks};
     const Field isLined = LinedNear(surface, pattern);
@@ -334,6 +348,7 @@ Garment Sew(Pattern pattern) {
     AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
              {0.68F, 0.57F, 0.55F, 1});
     if (pattern.lowest < 0 && pattern.feet == 0) LightenBetweenLegs(cloth);
+    if (pattern.hasArms && pattern.feet == 0) LightenArmpits(cloth);
     std::vector<size_t> all(cloth.positions.size());
     std::iota(all.begin(), all.end(), size_t{});
     const std::vector<size_t> outside = OutsideOf(cloth, pattern.solid);

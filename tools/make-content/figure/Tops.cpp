@@ -12,8 +12,8 @@ namespace {
 
 Pattern Tee() {
     Field solid = [](Vector3 p) {
-        return Join(TrunkCloth(p, 0.0075F, 0.0200F), SleeveAt(p, 0.0315F, 0.0350F, 0.035F),
-                    0.016F) +
+        return Sleeved(p, TrunkCloth(p, 0.0075F, 0.0200F), SleeveAt(p, 0.0315F, 0.0350F, 0.035F),
+                       0.016F) +
                Folds(p, 0.0010F);
     };
     return {.name = "TOP_00",
@@ -36,9 +36,9 @@ Pattern Tee() {
 Pattern Hoodie() {
     const Color lilac{0.74F, 0.69F, 0.90F, 1};
     Field solid = [](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0150F, 0.0250F), SleeveAt(p, 0.0365F, 0.0330F, 0.0285F), 0.022F) +
-            Folds(p, 0.0016F);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0150F, 0.0250F),
+                              SleeveAt(p, 0.0365F, 0.0330F, 0.0285F), 0.022F) +
+                      Folds(p, 0.0016F);
         // Ribs hold it at the hem and the wrists.
         float hem = Smooth(0.525F, 0.500F, p.y) * 0.004F;
         float wrist = Smooth(0.198F, 0.214F, std::abs(p.x)) * 0.006F;
@@ -92,9 +92,9 @@ Pattern Shirt() {
         return std::max(far - glm::mix(0.023F, 0.034F, tip), p.z > 0.01F ? gap : -1);
     };
     Field solid = [=](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0095F, 0.0180F), SleeveAt(p, 0.0325F, 0.0290F, 0.0240F), 0.016F) +
-            Folds(p, 0.0011F) - 0.0020F * Smooth(0.0015F, -0.0015F, collar(p));
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0095F, 0.0180F),
+                              SleeveAt(p, 0.0325F, 0.0290F, 0.0240F), 0.016F) +
+                      Folds(p, 0.0011F) - 0.0020F * Smooth(0.0015F, -0.0015F, collar(p));
         return Join(cloth, NeckRing(p, 0.0385F, 0.0095F, 0.0090F, 0.789F, 0.766F), 0.007F);
     };
     auto neck = [](Vector3 p) { return Collar(p, 0.0385F); };
@@ -140,9 +140,9 @@ Pattern Shirt() {
 Pattern Jacket() {
     const Color denim{0.36F, 0.47F, 0.66F, 1};
     Field solid = [](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0165F, 0.0235F), SleeveAt(p, 0.0375F, 0.0335F, 0.0280F), 0.020F) +
-            Folds(p, 0.0014F);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0165F, 0.0235F),
+                              SleeveAt(p, 0.0375F, 0.0335F, 0.0280F), 0.020F) +
+                      Folds(p, 0.0014F);
         return Join(cloth, NeckRing(p, 0.0450F, 0.0120F, 0.0120F, 0.786F, 0.758F), 0.005F);
     };
     auto neck = [](Vector3 p) { return Collar(p, 0.0440F); };
@@ -203,9 +203,9 @@ Pattern Knit() {
     const Color mustard{0.93F, 0.76F, 0.42F, 1};
     auto around = [](Vector3 p) { return std::atan2(p.x, p.z) * 0.075F; };
     Field solid = [=](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0140F, 0.0240F), SleeveAt(p, 0.0380F, 0.0360F, 0.0290F), 0.024F) +
-            Folds(p, 0.0012F);
+        float cloth = Sleeved(p, TrunkCloth(p, 0.0140F, 0.0240F),
+                              SleeveAt(p, 0.0380F, 0.0360F, 0.0290F), 0.024F) +
+                      Folds(p, 0.0012F);
         cloth += Smooth(0.540F, 0.510F, p.y) * 0.008F;
         // A high, soft collar.
         return Join(cloth, NeckRing(p, 0.0365F, 0.0130F, 0.0130F, 0.793F, 0.780F), 0.012F);
