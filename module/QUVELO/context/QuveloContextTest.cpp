@@ -484,6 +484,47 @@ TEST_F(QuveloContextTest, SkirtsKeepTheirFormOnTheThighsAlsoFromAfar) {
     FAIL() << "no skirt";
 }
 
+TEST_F(QuveloContextTest, KneesDontComeThroughWhatLiesOnThem) {
+    auto drive = engine::Resources::Load<engine::Clip>("figures/Vehicle_Idle_Q");
+    // From the belly to just above the hem: cloth from side to side.
+    const AvatarPicture lap{.width = 512, .height = 300, .middle = 0.335F, .metres = 0.10F};
+    for (auto [flag, worn] : {std::pair(ClothesDress, "@DRS_01"), {ClothesTop, "@TOP_07"}}) {
+        QuveloContext& avatar = Make([&](QuveloMetadata& made) { made.Set(flag, worn); });
+        drive->Sample(*avatar.Renderer()->Object().Parent(), 0);
+        world.Step();
+        const engine::Image picture = lap.Take(avatar);
+        // Skin on the green one, jeans below the brown one.
+        const bool isDress = flag == ClothesDress;
+        int through = 0;
+        for (size_t i = 0; i < picture.pixels.size(); i += 4) {
+            const uint8_t* pixel = &picture.pixels[i];
+            through += isDress ? pixel[0] > pixel[1] + 15 : pixel[2] > pixel[0] + 15;
+        }
+        EXPECT_EQ(through, 0) << worn;
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
+TEST_F(QuveloContextTest, ClosedLashesLieOnTheCheek) {
+    QuveloContext& avatar = Make();
+    avatar.ApplyFacialExpressions({{"eyeblinkleft", 1}, {"eyeblinkright", 1}});
+    world.Step();
+    engine::SkinnedModel& body = *avatar.Renderer();
+    const auto corners = QuveloModifierContext::CornersOf(body);
+    const auto& parts = body.mesh->Read().parts;
+    float farthest = 0;
+    for (uint32_t lash : parts.at(2)) {
+        // Beside the eye: farther off, it is a thorn on a face that is turned.
+        if (std::abs(corners[lash].x) < 0.059F) continue;
+        float nearest = 1;
+        for (uint32_t skin : parts[0])
+            nearest = std::min(nearest, glm::distance(corners[skin], corners[lash]));
+        farthest = std::max(farthest, nearest);
+    }
+    EXPECT_GT(farthest, 0);
+    EXPECT_LT(farthest, 0.0035F);
+}
+
 /// How many pixels are much darker than those beside them, on the pinafore's green skirt.
 int SpecksIn(const engine::Image& picture) {
     int specks = 0;
