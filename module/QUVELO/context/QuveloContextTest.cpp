@@ -522,7 +522,7 @@ TEST_F(QuveloContextTest, ClosedLashesLieOnTheCheek) {
         farthest = std::max(farthest, nearest);
     }
     EXPECT_GT(farthest, 0);
-    EXPECT_LT(farthest, 0.0035F);
+    EXPECT_LT(farthest, 0.0042F);
 }
 
 /// How many pixels are much darker than those beside them, on the pinafore's green skirt.

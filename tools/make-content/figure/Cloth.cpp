@@ -58,22 +58,30 @@ float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist) {
     return Join(Limb(l, top, middle, shoulder, elbow), Limb(l, middle, end, elbow, wrist), 0.006F);
 }
 
+float ArmpitAt(Vector3 p) {
+    static const Vector3 shoulder = Joint("upperArm_L");
+    static const Vector3 along = glm::normalize(Joint("lowerArm_L") - shoulder);
+    static const Vector3 below = glm::normalize(glm::cross(Vector3(0, 0, 1), along));
+    const Vector3 gap = Left(p) - shoulder;
+    // Farther in, a shirt below would come through.
+    return Smooth(0.115F, 0.060F, glm::dot(gap, along)) * Smooth(0, 0.018F, glm::dot(gap, below)) *
+           Smooth(0.064F, 0.074F, std::abs(p.x));
+}
+
 float Sleeved(Vector3 p, float trunk, float sleeve, float seam) {
     static const Vector3 shoulder = Joint("upperArm_L");
     static const Vector3 elbow = Joint("lowerArm_L");
-    static const Vector3 along = glm::normalize(elbow - shoulder);
-    static const Vector3 below = glm::normalize(glm::cross(Vector3(0, 0, 1), along));
-    const Vector3 l = Left(p);
-    const float down = glm::dot(l - shoulder, along);
-    // Farther in, a shirt below would come through.
-    const float armpit = Smooth(0.115F, 0.060F, down) *
-                         Smooth(0, 0.018F, glm::dot(l - shoulder, below)) *
-                         Smooth(-0.064F, -0.074F, l.x);
+    const float armpit = ArmpitAt(p);
     if (armpit <= 0) return Join(trunk, sleeve, seam);
-    const float arm = Limb(l, shoulder, elbow, 0.0265F, 0.0205F) - 0.0060F;
+    const float arm = Limb(Left(p), shoulder, elbow, 0.0265F, 0.0205F) - 0.0060F;
     const float side = TrunkAt(p) - 0.0095F;
     return Join(glm::mix(trunk, std::max(trunk, side), armpit),
                 glm::mix(sleeve, std::max(sleeve, arm), armpit), glm::mix(seam, 0.0060F, armpit));
+}
+
+float NearerToTrunk(Vector3 p, float sleeve) {
+    const float wide = glm::mix(sleeve, std::min(sleeve, 0.0230F), ArmpitAt(p));
+    return SleeveAt(p, wide, wide, wide) - TrunkAt(p);
 }
 
 namespace {
@@ -96,7 +104,7 @@ float AroundArm(Vector3 p) { return ArmPlace(p).around; }
 
 engine::Vector2 OnSleeve(Vector3 p) {
     const auto [down, around] = ArmPlace(p);
-    bool isTrunk = SleeveAt(p, 0.030F, 0.030F, 0.030F) > TrunkAt(p);
+    const bool isTrunk = NearerToTrunk(p, 0.0300F) > 0;
     // It begins where its part of the texture does.
     return {isTrunk || down < 0.040F ? 1 : around, down};
 }
@@ -105,7 +113,7 @@ float SleeveLeft(Vector3 p, float length) {
     static const Vector3 along = glm::normalize(Joint("hand_L") - Joint("upperArm_L"));
     static const Vector3 shoulder = Joint("upperArm_L");
     Vector3 gap = Left(p) - shoulder;
-    bool isSleeve = SleeveAt(p, 0.034F, 0.034F, 0.034F) < TrunkAt(p) - 0.004F;
+    const bool isSleeve = NearerToTrunk(p, 0.0340F) < -0.004F;
     return isSleeve ? length - glm::dot(gap, along) : 1;
 }
 
@@ -170,12 +178,6 @@ engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
         }
         float length = glm::length(slope);
         if (length > 0) p -= slope / length * Under(p, 0, withArms);
-    }
-    if (withArms && p.y > 0.58F) {
-        // In the armpit, what is the trunk's stays with it when an arm is raised, and what is the sleeve's goes along.
-        const float nearer = ArmAt(p) - TrunkAt(p);
-        const float high = Smooth(0.740F, 0.715F, p.y);
-        p.x *= 1 + high * (0.12F * Smooth(0, -0.010F, nearer) - 0.30F * Smooth(0, 0.010F, nearer));
     }
     return WeightsAt(p);
 }

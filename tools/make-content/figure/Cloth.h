@@ -40,8 +40,12 @@ float Under(Vector3 p, float gap, bool withArms);
 float TrunkCloth(Vector3 p, float chest, float hips);
 /// From the shoulder over the elbow to the wrist.
 float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist);
+/// From 0 to 1 where a sleeve's cloth and the trunk's face each other.
+float ArmpitAt(Vector3 p);
 /// A trunk's cloth with sleeves that begin close below the shoulders: an arm that is raised takes little of it along.
 float Sleeved(Vector3 p, float trunk, float sleeve, float seam);
+/// Above 0 for what belongs to the trunk and not to a sleeve of that radius.
+float NearerToTrunk(Vector3 p, float sleeve);
 /// Around an arm, in metres, also where it begins.
 float AroundArm(Vector3 p);
 /// Around and along a sleeve, in metres, for its pattern; x is far away on what isn't one.

@@ -194,7 +194,7 @@ Geometry Lashes(const Surface& body) {
             // The wing lies on the cheek, also where that turns away: else it is a thorn beside a face that is turned.
             if (wing > 0)
                 outer = OnTheLid(
-                    outer, glm::mix(OffTheLid(outer), 0.0014F, Smooth(0.40F, 0.75F, outward)));
+                    outer, glm::mix(OffTheLid(outer), 0.0014F, Smooth(0.65F, 0.95F, outward)));
             // Back into the eye, so that the lid's own edge is no light line between both.
             const Vector3 root = inner - away * (0.0034F * Smooth(-0.98F, -0.75F, outward) * tip);
             // In pairs: each second one goes where the first one goes.

@@ -168,7 +168,10 @@ Pattern TrackJacket() {
                 Color color = green;
                 // Light shoulders, which end at one height on chest and sleeves, and a stripe down from there.
                 const float away = isSleeve ? Smooth(0.098F, 0.135F, std::abs(p.x)) : 0;
-                const float yoke = glm::mix(p.y - 0.690F, 0.062F - sleeve.y, away);
+                const float whole = glm::mix(p.y - 0.690F, 0.062F - sleeve.y, away);
+                // Not in the armpits, where both would meet.
+                const float hidden = ArmpitAt(p) * Smooth(0.026F, 0.014F, std::abs(p.z + 0.006F));
+                const float yoke = std::min(whole, 0.012F - 0.030F * hidden);
                 if (isSleeve) color = Mix(color, white, Line(sleeve.x, 0.0110F));
                 if (yoke > 0) color = Mix(green, cream, 0.92F);
                 color = Mix(color, coral, Line(yoke, 0.0080F));

@@ -32,7 +32,7 @@ Strip StripAt(Vector3 p) {
     const Vector3 to = Joint("hand_L");
     // Where it leaves the trunk, a sleeve still lies around that.
     float down = glm::dot(cloth::Left(p) - from, glm::normalize(to - from));
-    bool isSleeve = cloth::SleeveAt(p, 0.034F, 0.034F, 0.034F) < TrunkAt(p) && down > 0.030F;
+    bool isSleeve = cloth::NearerToTrunk(p, 0.0340F) < 0 && down > 0.030F;
     if (p.y > 0.53F && isSleeve) {
         return {2 + int(right), {-from.x * side, from.y, from.z}, {-to.x * side, to.y, to.z}};
     }
