@@ -457,7 +457,9 @@ void Service::Answer(const engine::HttpListener::Request& request,
         for (auto [key, value] : answer.Members()) json.Set(key, value);
     }
     const std::string user = UserOf(request);
-    const int64_t coins = Earn(user, {.coins = known["gives"].AsInt()}).coins;
+    // Who has watched an advert for it gets twice as much.
+    const int64_t times = request.body.contains(R"("isAdvertising":true)") ? 2 : 1;
+    const int64_t coins = Earn(user, {.coins = known["gives"].AsInt() * times}).coins;
     // Unless that is what was won.
     if (known["gives"].IsNumber() && !known["answer"]["coin"].IsNumber()) json.Set("coin", coins);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);

@@ -61,6 +61,9 @@ struct Caller {
     std::optional<Loading::LoadingScope> cover;
 };
 
+/// Of whichever told something last: several would lie on each other.
+engine::Global<engine::Ref<Toast>> told;
+
 struct Run {
     Orders::One order;
     std::weak_ptr<Caller> caller;
@@ -70,7 +73,8 @@ struct Run {
     bool isLate = false;
     /// Ask at once.
     bool isWanted = false;
-    Retry later;
+    Retry nextLook;
+    Retry nextTry;
     engine::Scope scope;
 
     explicit Run(Orders::One made) : order(std::move(made)) {}
@@ -78,13 +82,14 @@ struct Run {
     Run(const Run&) = delete;
 
     void Tell(std::string key, double seconds) {
-        HideNotice();
+        if (*told) engine::Destroy((*told)->Object());
         // Of what isn't bought in other words.
         if (!order.covers || order.insists) key += "_USE";
         Toast* toast = Toast::Show(Toast::Type::Info, Localization::Get(key));
         if (!toast) return;
         toast->duration = float(seconds);
         notice = *toast;
+        *told = notice;
     }
     void HideNotice() {
         if (notice) engine::Destroy(notice->Object());
@@ -98,9 +103,9 @@ struct Run {
     void Uncover() const {
         if (auto waiting = caller.lock()) waiting->cover.reset();
     }
-    engine::Routine Pause() {
+    engine::Routine Pause(Retry* next) {
         isWanted = false;
-        co_await engine::While([this] { return !isWanted && later.Waiting(); });
+        co_await engine::While([this, next] { return !isWanted && next->Waiting(); });
     }
     /// However slow the frames are.
     void AfterReal(double seconds, const std::function<void()>& call) {
@@ -129,7 +134,7 @@ engine::RoutineOf<Things> Look(RunPtr run, engine::Json before) {
     while (run->order.look) {
         auto come = co_await run->order.look(before);
         if (come) co_return std::move(*come);
-        co_await run->Pause();
+        co_await run->Pause(&run->nextLook);
     }
     co_return Things();
 }
@@ -200,7 +205,7 @@ engine::Routine Go(RunPtr run) {
     // Nothing is paid behind anybody's back.
     if (!end && (!run->isLate || order.insists)) end = co_await MakeNow(run, *left);
     while (!end && order.insists) {
-        co_await run->Pause();
+        co_await run->Pause(&run->nextTry);
         end = co_await MakeNow(run, *left);
     }
     auto caller = run->caller.lock();
