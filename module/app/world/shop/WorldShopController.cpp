@@ -20,6 +20,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/BuyAttachObjectPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopPopup.h"
@@ -110,7 +111,10 @@ engine::Routine WorldShopController::OfferMore(bool vokk) {
 }
 
 void WorldShopController::Tell(const Bought& bought, const std::string& error) {
-    if (!error.empty()) {
+    if (error == serverError) {
+        // It has told no reason.
+        WorldToast::Show(TOAST_PRESET::ERROR, "ORDER_NOT_PAID");
+    } else if (!error.empty()) {
         OnRpcException()({engine::RpcStatus::Unknown, error, {}}, "Purchase");
     }
     if (bought) bought(error);
