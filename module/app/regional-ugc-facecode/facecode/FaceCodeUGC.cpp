@@ -12,7 +12,7 @@
 ENGINE_COMPONENT(QuveloHesparo::FaceCodeUGCCell, "QuveloHesparo.FaceCodeUGCCell", cellIdentifier,
                  profileImage, clickNumText, saveNumText, dateText)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodeUGC, "QuveloHesparo.FaceCodeUGC", createRoleNum, clickNum,
-                 saveNum, publishDataView, publishDataCell, bonusButton, bonusText)
+                 saveNum, publishDataView, publishDataCell, why, bonusButton, bonusText)
 ENGINE_CALLS(QuveloHesparo::FaceCodeUGC, OpenBonus)
 
 namespace QuveloHesparo {
@@ -41,7 +41,10 @@ engine::Routine FaceCodeUGC::Load() {
     auto loading = Loading::Create();
     auto faces = DovServiceManager::GetFaceCreatorRoleListRequest();
     auto bonus = DovServiceManager::GetSaveFaceCodeBonusRequest();
-    for (FaceCreatorCenterRoleData& face : (co_await faces).ValueOr({}))
+    auto published = co_await faces;
+    why->Object().SetActive(!published);
+    why->Tell(Arrival::HasFailed, {}, [this] { Start(Load()); });
+    for (FaceCreatorCenterRoleData& face : published.ValueOr({}))
         data_.push_back(std::make_shared<const FaceCreatorCenterRoleData>(std::move(face)));
     publishDataView->ReloadData();
     auto offered = co_await bonus;

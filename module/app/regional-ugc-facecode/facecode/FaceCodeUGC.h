@@ -7,6 +7,7 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/regional-ugc-facecode/facecode/DovServiceManager.h"
+#include "module/app/widgets/WhyEmpty.h"
 
 namespace QuveloHesparo {
 
@@ -29,6 +30,8 @@ public:
     engine::Ref<engine::Label> saveNum;
     engine::Ref<Quvelo::UI::CollectionView> publishDataView;
     engine::Ref<FaceCodeUGCCell> publishDataCell;
+    /// In place of faces that couldn't be had.
+    engine::Ref<WhyEmpty> why;
     engine::Ref<engine::SceneObject> bonusButton;
     engine::Ref<engine::Label> bonusText;
 

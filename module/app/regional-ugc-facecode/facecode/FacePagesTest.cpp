@@ -306,9 +306,12 @@ TEST_F(FacePagesTest, AFaceThatWasKeptBeforeIsntTakenForALostOne) {
 
 TEST_F(FacePagesTest, CreatorsSeeHowTheirFacesAreDoing) {
     for (size_t i = 0; i < service.faces.Size(); ++i) service.faces.At(i).Set("ddId", "me-code");
+    service.Refuse("getMyList");
     Faces().OpenCreatorCenter();
     Settle();
     ASSERT_TRUE(Top<FaceCodeUGC>());
+    service.Allow("getMyList");
+    Tap(*Top<FaceCodeUGC>()->why->again);
     EXPECT_EQ(Top<FaceCodeUGC>()->bonusText->text, "Creators' prize");
     ExpectLook("Center");
 }
