@@ -69,7 +69,10 @@ void OneToOne::Init() {
 
 void OneToOne::Request(const std::string& user) {
     auto* portrait = Find<IPortraitMode>();
-    if (NeedsAccount() || (portrait && portrait->CheckPortrait())) return;
+    auto again = [self = engine::Ref(this), user] {
+        if (self) self->Request(user);
+    };
+    if (NeedsAccount() || (portrait && portrait->CheckPortrait(again))) return;
     auto* capture = Find<Capture>();
     if (capture && capture->IsSharing()) {
         Start(StopSharingFirst(user));

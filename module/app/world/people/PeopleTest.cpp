@@ -34,6 +34,7 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/room/WorldSounds.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -662,6 +663,32 @@ TEST_F(PeopleInRoomTest, AnAnswerThatIsFasterThanTheRoomLeavesNoQuestionBehind) 
     Reply(qwpb::ResAskOneToOne());
     world.Run(0.5);
     EXPECT_FALSE(Question());
+}
+
+/// Held upright until somebody turns it.
+class UprightPhone : public WorldFeature, public IPortraitMode {
+public:
+    bool CheckPortrait(std::function<void()> onTurned) override {
+        if (isUpright) turn = std::move(onTurned);
+        return isUpright;
+    }
+
+    bool isUpright = true;
+    std::function<void()> turn;
+};
+
+TEST_F(PeopleInRoomTest, WhoTurnsThePhoneForAPrivateTalkNeedsntAskAgain) {
+    auto& talks = scene.Add<OneToOne>();
+    auto& phone = scene.Add<UprightPhone>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    talks.Request("bob");
+    auto asked = [this] { return std::ranges::count(server.Names(), "AskOneToOne"); };
+    EXPECT_EQ(asked(), 0);
+    phone.isUpright = false;
+    phone.turn();
+    EXPECT_EQ(asked(), 1);
 }
 
 TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {
