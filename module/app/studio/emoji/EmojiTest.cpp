@@ -199,6 +199,11 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
     EXPECT_EQ(heart.Object().LocalAngles().z, 0);
     touch.Flip();
     EXPECT_EQ(heart.Object().LocalScale().x, -1);
+    // Nobody loses it beyond the edge.
+    const engine::Vector2 before = middle();
+    world.Drag(before, before + engine::Vector2(700, 0));
+    const engine::Rect view = engine::UiRect::Find(touch.Object())->Box();
+    EXPECT_NEAR(middle().x, view.x + view.width, 1);
     // Beside it the avatar is moved.
     engine::Vector3 avatar = Avatar().Object().Position();
     engine::Vector2 beside =
@@ -215,9 +220,9 @@ TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
         return double(count) / (double(image.width) * image.height);
     };
     for (engine::Vector2 way : {engine::Vector2(500, 0), {-500, 0}, {0, 500}, {0, -500}}) {
-        const double before = seen();
+        const double whole = seen();
         for (int i = 0; i < 3; ++i) world.Drag(beside, beside + way, 0.1);
-        EXPECT_GT(seen(), before / 8) << way.x << " " << way.y;
+        EXPECT_GT(seen(), whole / 8) << way.x << " " << way.y;
         maker.FitCharacterPosition();
         world.Run(0.5);
     }

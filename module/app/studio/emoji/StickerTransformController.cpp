@@ -95,14 +95,18 @@ void StickerTransformController::Place() {
     for (const auto& handle : {TransformAnchor, DeleteAnchor, FlipAnchor}) Place(*handle);
 }
 
+Vector2 StickerTransformController::InView(const engine::SceneObject& object,
+                                           Vector2 margin) const {
+    engine::Rect view = UiRect::Find(Object())->Local();
+    return glm::clamp(Vector2(Object().PointToLocal(object.Position())),
+                      Vector2(view.x, view.y) + margin,
+                      Vector2(view.x + view.width, view.y + view.height) - margin);
+}
+
 void StickerTransformController::Place(engine::SceneObject& handle) const {
     UiRect& rect = UiRect::Of(handle);
     rect.SetPosition({0, 0});
-    engine::Rect view = UiRect::Find(Object())->Local();
-    Vector2 half = rect.Size() / 2.0F;
-    Vector2 corner(Object().PointToLocal(handle.Position()));
-    Vector2 seen = glm::clamp(corner, Vector2(view.x, view.y) + half,
-                              Vector2(view.x + view.width, view.y + view.height) - half);
+    Vector2 seen = InView(handle, rect.Size() / 2.0F);
     const engine::SceneObject& frame = *handle.Parent();
     Vector3 way = frame.PointToLocal(Object().PointToWorld({seen, 0})) -
                   frame.PointToLocal(handle.Position());
@@ -146,6 +150,10 @@ void StickerTransformController::OnDrag(const Gesture& gesture) {
     Vector2 way = WayOf(gesture);
     bool isTap = std::abs(way.x) < tap && std::abs(way.y) < tap;
     selected_->SetPosition(position_ + way);
+    // Its middle stays in the picture.
+    const engine::SceneObject& decoration = selected_->Object();
+    Vector2 middle(Object().PointToLocal(decoration.Position()));
+    selected_->SetPosition(selected_->Position() + InView(decoration) - middle);
     Place();
     if (gesture.Now() == State::Ended) {
         if (isTap) Start(SelectAnimation(selected_->Object()));

@@ -62,6 +62,8 @@ private:
     void DragHandle(const engine::Gesture& gesture);
     void DragAvatar(const engine::Gesture& gesture);
     void MeasureAvatar();
+    /// Its middle, or the nearest point of the view.
+    engine::Vector2 InView(const engine::SceneObject& object, engine::Vector2 margin = {}) const;
     void Place();
     /// Where the decoration's corner is out of sight, it stays in sight.
     void Place(engine::SceneObject& handle) const;
