@@ -251,7 +251,6 @@ engine::Routine EmojiListController::SaveAll() {
     if (!co_await Ask("EMOJI_ALL_SAVE", "COMMON_CONFIRM_SAVE")) co_return;
     auto files = co_await OnPrepareStickers(items_);
     auto loading = Loading::Create();
-    bool isSaved = bool(NativeCameraRoll::SaveToCameraRoll(files));
-    Toast::Show(isSaved ? Toast::Type::Info : Toast::Type::Error,
-                Localization::Get(isSaved ? "TOAST_MSG_SAVE" : "COMMON_FAIL_SAVE_TEMPORAL"));
+    if (!NativeCameraRoll::SaveToCameraRoll(files)) co_return QuveloShareController::TellFailure();
+    Toast::Show(Toast::Type::Info, Localization::Get("TOAST_MSG_SAVE"));
 }

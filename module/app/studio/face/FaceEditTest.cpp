@@ -38,7 +38,8 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
     Turn(true);
     Edit("Mouth");
     Avatar().Object().SetLocalAngles({0, 55, 0});
-    world.Run(0.1);
+    // Until the hair hangs again.
+    world.Run(2);
     engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Side.png");
     engine::ExpectFitsEveryPhone(world, "FaceEditController", [this](bool up) { Turn(up); });
 }
