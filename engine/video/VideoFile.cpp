@@ -173,7 +173,8 @@ bool VideoFile::State::Decode() {
 
 VideoFile::Frame VideoFile::State::Take(bool upright) {
     const int quarters = upright ? Turn() / 90 : 0;
-    const bool isUsual = frame->format == AV_PIX_FMT_YUV420P || frame->format == AV_PIX_FMT_YUVJ420P;
+    const bool isUsual =
+        frame->format == AV_PIX_FMT_YUV420P || frame->format == AV_PIX_FMT_YUVJ420P;
     return {TimeOf(*frame),
             isUsual ? ConvertPlanes(*frame, quarters) : Turned(Convert(*frame), quarters)};
 }
@@ -206,8 +207,7 @@ Image VideoFile::State::ConvertPlanes(const AVFrame& from, int quarters) {
         goOnWith(turned);
     }
     // The lowest row first.
-    auto convert =
-        from.format == AV_PIX_FMT_YUVJ420P ? libyuv::J420ToABGR : libyuv::I420ToABGR;
+    auto convert = from.format == AV_PIX_FMT_YUVJ420P ? libyuv::J420ToABGR : libyuv::I420ToABGR;
     convert(planes[0], strides[0], planes[1], strides[1], planes[2], strides[2],
             image.pixels.data(), image.width * 4, image.width, -image.height);
     return image;

@@ -167,10 +167,9 @@ TEST_F(FilmTest, AFullPhoneEndsAFilmAtOnce) {
         if (++shown == 5) engine::Recorder::reserve = UINTMAX_MAX;
         return Show(1);
     };
-    auto live = Wait({.picture = picture,
-                      .file = "live.mp4",
-                      .seconds = 10,
-                      .onFull = [&isTold] { isTold = true; }});
+    auto live = Wait({.picture = picture, .file = "live.mp4", .seconds = 10, .onFull = [&isTold] {
+                          isTold = true;
+                      }});
     ASSERT_TRUE(live) << live.Error().text;
     EXPECT_TRUE(isTold);
     EXPECT_NEAR((*engine::VideoFile::Open(*live))->Length(), 0.5, 0.2);
@@ -178,8 +177,7 @@ TEST_F(FilmTest, AFullPhoneEndsAFilmAtOnce) {
     engine::Recorder::reserve = reserve;
     shown = 0;
     auto showAt = [](double) { return engine::Answer<>(engine::Nothing()); };
-    EXPECT_FALSE(
-        Wait({.picture = picture, .showAt = showAt, .file = "drawn.mp4", .seconds = 10}));
+    EXPECT_FALSE(Wait({.picture = picture, .showAt = showAt, .file = "drawn.mp4", .seconds = 10}));
     EXPECT_LT(shown, 15);
     EXPECT_FALSE(engine::Files::Exists(world.Folder() / "drawn.mp4"));
     engine::Recorder::reserve = reserve;

@@ -5,7 +5,7 @@
 namespace VezeZurozu::Net {
 
 void BaseExtensions::SendMessageAll(engine::SceneObject& object, std::string_view methodName,
-                                const std::any& value, SendMessageOptions options) {
+                                    const std::any& value, SendMessageOptions options) {
     bool found = object.Call(methodName, value);
     if (!found && options == SendMessageOptions::RequireReceiver) {
         Debug::LogErrorFormat("SendMessage {0} has no receiver!", methodName);
@@ -13,7 +13,7 @@ void BaseExtensions::SendMessageAll(engine::SceneObject& object, std::string_vie
 }
 
 void BaseExtensions::SetLayer(engine::SceneObject& object, int layer, bool includeChildren,
-                          int ignoreLayer) {
+                              int ignoreLayer) {
     if (!includeChildren) return object.SetLayer(layer);
     object.SetLayer(layer);
     object.Walk([layer, ignoreLayer](engine::SceneObject& each) {

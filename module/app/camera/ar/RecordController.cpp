@@ -129,9 +129,10 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
          .turn = HeldTurn(),
          .seconds = seconds,
          .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
-         .progress = [self](float progress) {
-             if (self) self->progress_ = progress;
-         },
+         .progress =
+             [self](float progress) {
+                 if (self) self->progress_ = progress;
+             },
          .onFull = [] { QuveloShareController::TellFailure(); }});
 }
 

@@ -81,7 +81,9 @@ void DovCoordiCollectionView::OnCellClick(int index) {
         choice.outfits.emplace(place_, coordiView->Coordi().coordiList.at(size_t(index) - 1));
 }
 
-void DovCoordiCollectionView::OnConfirm() { coordiView->Object().Active() ? Close(choice) : Close(); }
+void DovCoordiCollectionView::OnConfirm() {
+    coordiView->Object().Active() ? Close(choice) : Close();
+}
 
 void DovCoordiCollectionView::OnGoShop() {
     NativeProxyService::OnOpenWithUrl("quvelo://home/shop/fashion?place=home", true);
