@@ -149,6 +149,7 @@ void ClipPanel::OnChangeCoordi() {
     if (!page) return;
     page->choice = Clip()->Choice();
     page->Open();
+    Editor().MakeRoom(*page);
     page->OnPopupClosed()->Add(*this, [this, page] {
         if (!page->Result.booth || !Clip()) return;
         page->Result.changes.outfits = true;

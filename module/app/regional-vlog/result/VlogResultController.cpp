@@ -236,7 +236,10 @@ void VlogResultController::Fit() {
 
 void VlogResultController::MakeRoom(Popup& popup) {
     sheet_ = popup.Object().Child("Sheet");
-    Fit();
+    // Some get lower once they know the screen.
+    engine::Watch(
+        popup, [this] { return sheet_ ? engine::UiRect::Of(*sheet_).Size() : engine::Vector2(); },
+        [this](engine::Vector2) { Fit(); });
     popup.OnPopupClosing()->Add(*this, [this] {
         sheet_ = nullptr;
         Fit();
