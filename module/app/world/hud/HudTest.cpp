@@ -262,6 +262,18 @@ TEST_F(UpperEdgeTest, NoButtonLiesOnAnother) {
     }
 }
 
+TEST_F(UpperEdgeTest, WhoHoldsSomethingStillJumpsInTheCorner) {
+    Turn(false);
+    const engine::SceneObject& hud = *screen->Child("Hud");
+    auto place = [&hud] { return engine::UiRect::Find(*hud.Child("BottomRight/Jump"))->Box(); };
+    engine::Rect before = place();
+    auto& held = *hud.GetBelow<DetachButton>(true);
+    held.button->SetActive(true);
+    held.Object().Get<engine::LayoutElement>()->ignored = false;
+    world.Run(0.1);
+    EXPECT_EQ(place().x, before.x);
+}
+
 TEST_F(UpperEdgeTest, NothingHangsBehindButtons) {
     auto* popup = WorldBasePopup::Create<WorldSimpleFeedButtonPopup>(WorldBasePopup::LAYER::MENU);
     popup->Open();
