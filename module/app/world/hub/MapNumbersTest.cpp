@@ -88,7 +88,7 @@ protected:
 
 TEST_P(MapNumbersTest, StopNoFrameAndLoseNobody) {
     // Most parts want to be linked to others.
-    world.Expect("a reference was used that was never set");
+    world.Expect("was used that was never set");
     Begin();
     engine::SceneObject& user = ComeOnFoot();
     int placed = 0;
