@@ -32,9 +32,10 @@ void ResultCard::ShowExit(int slot) const {
 }
 
 void ResultCard::ShowRank(int rankValue) {
-    SetActive(rank, true);
+    const std::string text = GetRankText(rankValue);
+    SetActive(rank, !text.empty());
     SetActive(exit, false);
-    if (rankText) rankText->text = GetRankText(rankValue);
+    if (rankText) rankText->text = text;
     if (rankValue == 1) Start(Celebrate());
 }
 

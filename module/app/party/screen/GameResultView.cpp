@@ -54,7 +54,7 @@ engine::Routine GameResultView::ShowRank(size_t slot, int rank,
                                          engine::Ref<QuveloLoadingContainer> player) {
     engine::Label& text = *textRank[slot];
     text.text.clear();
-    rankPanel[slot]->SetActive(true);
+    rankPanel[slot]->SetActive(!ResultCard::GetRankText(rank).empty());
     co_await engine::Seconds(0.3);
     text.text = ResultCard::GetRankText(rank);
     constexpr double popIn = 0.2;

@@ -12,7 +12,9 @@ namespace QuveloParty::StopWatch {
 
 void ResultFrame::ShowRank(int rankValue) {
     ResultCard::ShowRank(rankValue);
-    if (GetRankText(rankValue).empty()) rankText->text = rankValue == 0 ? "FAIL" : "---";
+    if (!GetRankText(rankValue).empty()) return;
+    rankText->text = rankValue == 0 ? "FAIL" : "---";
+    rank->SetActive(true);
 }
 
 void ResultFrame::Clear() {
