@@ -62,7 +62,7 @@ public:
     /// In place of what the fields above give.
     std::optional<Matrix4> forcedProjection;
 
-    /// The first active one whose object is tagged "MainCamera", or null.
+    /// The active one tagged "MainCamera", or null; of several the one that draws the screen.
     static Camera* Main();
 
     float Aspect() const;

@@ -2,11 +2,13 @@
 
 #include "engine/base/Date.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Random.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Ask.h"
 #include "engine/scene/Waits.h"
 #include "engine/world/World.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -30,6 +32,8 @@ using Png = std::vector<uint8_t>;
 
 /// So long saving waits for a picture, in seconds.
 constexpr double patience = 5;
+
+engine::OfUser<int> saves;
 
 /// As descriptions have it: the ticks of a moment in UTC, marked as told by a local clock.
 int64_t Stamp() {
@@ -95,12 +99,21 @@ void Take(const std::string& told, std::string& field) {
     if (!told.empty()) field = told;
 }
 
+/// One that `insists` is sent until there is an answer, or a newer one: that holds all of this one.
 engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
-                             bool isCharacterCreateMode) {
+                             bool isCharacterCreateMode, bool insists = false) {
     Quvelo::QuveloStickerImage::ClearCache();
     Log::Info("Try Save Metadata");
+    const int number = ++*saves;
     auto request = SaveCharacterRequest(json, std::move(pictures), isCharacterCreateMode);
     co_await request;
+    Retry later;
+    while (insists && IsUnanswered(request)) {
+        co_await later;
+        if (*saves != number) co_return true;
+        request = SaveCharacterRequest(json, {}, isCharacterCreateMode);
+        co_await request;
+    }
     auto saved = request.isSuccess() ? request.Value() : nullptr;
     if (!saved) {
         Log::Error("fail save metadata");
@@ -149,7 +162,7 @@ engine::RoutineOf<bool> QuveloExtension::SaveMetadata(QuveloMetadata description
                                                       std::string json) {
     if (!QuveloUserInfo::IsActived()) co_return false;
     description.timestamp = Stamp();
-    co_return co_await Send(json.empty() ? description.ToJSON() : json, {}, false);
+    co_return co_await Send(json.empty() ? description.ToJSON() : json, {}, false, true);
 }
 
 engine::RoutineOf<bool> QuveloExtension::UpdateBackgroundImage(Context context) {

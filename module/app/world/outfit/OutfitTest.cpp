@@ -105,6 +105,20 @@ TEST_F(OutfitTest, WhatIsKeptIsSavedOnceTheRoomHasToldEverybody) {
     EXPECT_EQ(Saved(), 2);
 }
 
+TEST_F(OutfitTest, WhatIsWornIsSavedOnceTheLineIsBack) {
+    world.http.Answer("https://api.test/SaveCharacterRequest",
+                      {.failure = engine::HttpResponse::Failure::Connection, .error = "no line"});
+    outfits.Keep({.pieces = {{QuveloPropertyFlag::ClothesTop, "TOP_03"}}}, false);
+    world.Run(0.2);
+    Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03");
+    world.Run(1);
+    EXPECT_EQ(Saved(), 1);
+    EXPECT_FALSE(Loading::HasLoading());
+    world.http.Answer("https://api.test/SaveCharacterRequest", R"({"isSuccess":true})");
+    world.Run(10);
+    EXPECT_EQ(Saved(), 2);
+}
+
 TEST_F(OutfitTest, WhoKeepsWhatTheyWearAnywayDoesNotGoOnTryingIt) {
     world.http.Answer("https://api.test/SaveCharacterRequest", R"({"isSuccess":true})");
     Tell(qwpb::ET_FreezeDeco, "ClothesShoes", "SHO_02");

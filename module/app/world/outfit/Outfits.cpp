@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Enum.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
@@ -123,6 +124,14 @@ engine::RoutineOf<bool> Save(bool hasFixedTerms) {
     co_return isSaved;
 }
 
+/// The user wears it already. The line may break right now, and the room be left before it is back.
+engine::Routine SaveAndTell(Outfit outfit) {
+    if (!co_await Save(outfit.hasFixedTerms))
+        co_return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_FAIL_SAVE_TEMPORAL");
+    WorldToast::Show(TOAST_PRESET::NORMAL,
+                     outfit.hasPurchase ? "SHOP_MSG_COMPLETE" : "QW_TOAST_MSG_SAVE");
+}
+
 }  // namespace
 
 bool Outfit::Has(QuveloPropertyFlag category) const {
@@ -183,10 +192,8 @@ engine::Routine Outfits::KeepOn(Outfit outfit, bool isShown) {
         DecorationObjectEvent::SendDecorate(engine::EnumName(category), item, true)
             .Then(*this, {}, OnRpcException());
     }
-    if (isDone) isDone = co_await Save(outfit.hasFixedTerms);
     if (!isDone) co_return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_FAIL_SAVE_TEMPORAL");
-    WorldToast::Show(TOAST_PRESET::NORMAL,
-                     outfit.hasPurchase ? "SHOP_MSG_COMPLETE" : "QW_TOAST_MSG_SAVE");
+    engine::Dispatcher::Start(SaveAndTell(outfit), engine::TheUser());
 }
 
 /// True once the room has told everybody. What is lost on the way is sent once more.
