@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/Json.h"
 #include "engine/testing/TestWorld.h"
 
 /// For tests of whatever pays the service: everything costs 30 coins of 500, and answers get lost in each way.
