@@ -61,7 +61,7 @@ void CardsController::AddGradient() {
 }
 
 void CardsController::OnEnable() {
-    if (!cardsId.empty()) Start(Load());
+    if (!cardsId.empty()) LoadAgain();
 }
 
 /// Each time that it is shown: what is valid may have changed.
@@ -78,7 +78,7 @@ engine::Routine CardsController::Load() {
 void CardsController::TellWhyEmpty(Arrival arrival) {
     if (!why) return;
     why->Object().SetActive(cards_.empty());
-    why->Tell(arrival, "QW_Gesture_Empty", [this] { Start(Load()); });
+    why->Tell(arrival, "QW_Gesture_Empty", [this] { LoadAgain(); });
 }
 
 void CardsController::SetCards(Card::List cards) {

@@ -22,6 +22,8 @@ public:
 
     const Card::List& Cards() const { return cards_; }
     void SetCards(Card::List cards);
+    /// The list that it loads, once more: others may be valid now.
+    void LoadAgain() { Start(Load()); }
     /// The same rows, judged and measured anew, at the same place.
     void ReloadCards();
     /// In the next frame, at the same place.

@@ -10,6 +10,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/home/cards/CardsController.h"
 #include "module/app/home/games/QuestController.h"
 
 ENGINE_COMPONENT(PlayController, "PlayController", dailyToggle, luckyChanceToggle, dailyBadge,
@@ -50,7 +51,12 @@ void PlayController::OnCreate() {
         [this](bool waits) { dailyBadge->SetActive(waits); });
     engine::Watch(
         *this, [] { return QuveloUserInfo::Instance().dailyBonus > 0; },
-        [this](bool waits) { luckyChanceBadge->SetActive(waits); });
+        [this](bool waits) {
+            luckyChanceBadge->SetActive(waits);
+            // The service may tell of the day's wheel after the list was made.
+            auto* cards = luckyChanceView->GetBelow<CardsController>();
+            if (waits && cards) cards->LoadAgain();
+        });
     engine::Dispatcher::Start(LoadPreferences());
 }
 

@@ -1,5 +1,6 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/home/cards/CardsController.h"
 #include "module/app/home/games/PlayController.h"
 #include "module/app/home/games/QuestCompleteToast.h"
 #include "module/app/home/games/QuestController.h"
@@ -179,6 +180,21 @@ TEST_F(QuestTest, TheShellOpensTheScreenAndHearsOfIt) {
     EXPECT_EQ(world.shell.Calls(), (std::vector<std::string>{"play.NativeProxyPlay.onClosing()",
                                                              "play.NativeProxyPlay.onBackKeyDown()",
                                                              "play.NativeProxyPlay.onClosed()"}));
+}
+
+TEST_F(QuestTest, TheWheelIsOfferedAsSoonAsTheServiceTellsOfIt) {
+    Answer("QuestListRequest_v2", day);
+    Answer("DailyBonusRefreshRequest", R"({"bonus": 0})");
+    Card::SetCards("PLAY", Card::ParseCards(R"([{"type": "dailyBonus", "title": "The wheel"}])"));
+    NativeProxyPlay::Open(false);
+    world.Run(1);
+    auto* play = Top<PlayController>();
+    auto& cards = *play->luckyChanceView->GetBelow<CardsController>();
+    EXPECT_EQ(cards.Cards().size(), 0U);
+    Answer("DailyBonusRefreshRequest", R"({"bonus": 2})");
+    cards.LoadAgain();
+    world.Run(1);
+    EXPECT_EQ(cards.Cards().size(), 1U);
 }
 
 TEST_F(QuestTest, ADoneQuestIsToldAndLeadsToItsReward) {
