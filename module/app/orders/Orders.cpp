@@ -23,6 +23,8 @@ namespace {
 constexpr int64_t minute = 60'000;
 constexpr int64_t day = 24 * 60 * minute;
 constexpr const char* book = "OPEN_ORDERS";
+/// So long the user waits for what becomes of an order, in seconds.
+constexpr double patience = 20;
 
 /// By the things' names: "before" and "count" of the order, "isOwed", and until when that counts.
 engine::Json Open() {
@@ -117,7 +119,6 @@ struct Run {
     void BeginLooking() {
         if (std::exchange(isLooking, true)) return;
         if (order.insists) Uncover();
-        constexpr double patience = 20;
         AfterReal(1, [this] { Tell("ORDER_LOOKING", patience); });
         AfterReal(patience, [this] {
             isLate = true;
@@ -128,6 +129,15 @@ struct Run {
 };
 using RunPtr = std::shared_ptr<Run>;
 engine::OfUser<std::map<std::string, std::weak_ptr<Run>, std::less<>>> runs;
+
+/// One that is for any of these things; expired when there is none.
+std::weak_ptr<Run> UnderWay(const engine::Json& things) {
+    for (auto [thing, before] : things.Members()) {
+        const auto found = runs->find(thing);
+        if (found != runs->end() && !found->second.expired()) return found->second;
+    }
+    return {};
+}
 
 engine::RoutineOf<Things> Look(RunPtr run, engine::Json before) {
     run->BeginLooking();
@@ -221,13 +231,14 @@ engine::Routine Go(RunPtr run) {
 }  // namespace
 
 engine::RoutineOf<End> Orders::Make(Orders::One order) {
-    for (const std::string& thing : NamesOf(order.things)) {
-        const std::weak_ptr<Run> other = (*runs)[thing];
-        if (other.expired()) continue;
+    const double began = engine::Time::Real();
+    // Several taps may wait here: the first one goes on, and the others find it.
+    for (auto other = UnderWay(order.things); !other.expired(); other = UnderWay(order.things)) {
         other.lock()->Hurry();
         if (!other.lock()->caller.expired()) co_return End::Unknown;
         // Nobody hears of that one any more: it becomes an earlier one.
         co_await engine::Until([&other] { return other.expired(); });
+        if (!order.insists && engine::Time::Real() - began > patience) co_return End::Unknown;
     }
     auto caller = std::make_shared<Caller>();
     if (order.covers) caller->cover.emplace();

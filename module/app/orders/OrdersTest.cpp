@@ -70,6 +70,26 @@ TEST_F(OrdersTest, HoldNobodyForEverWhileNobodyAnswers) {
     EXPECT_EQ(till.paid, 1);
 }
 
+TEST_F(OrdersTest, OfSeveralTapsThatWaitForAnEarlierOneOnlyOneIsMade) {
+    for (double away : {5, 40}) {
+        till.paid = 0;
+        till.LoseLine(away, false);
+        auto& room = world.Create("Room");
+        ends.emplace_back();
+        engine::Dispatcher::Start(
+            Pay({.items = {{"bubbles", {{"itemCode", "bubbles"}, {"qty", 1}}}}}, ends.size() - 1,
+                *this),
+            room);
+        world.Run(0.5);
+        engine::Destroy(room);
+        Buy();
+        Buy();
+        world.Run(away + 20);
+        EXPECT_EQ(till.paid, away > 20 ? 0 : 1) << "nothing is paid behind anybody's back";
+        EXPECT_EQ(std::ranges::count(ends, End::Come), 1) << "the other tap found that one";
+    }
+}
+
 TEST_F(OrdersTest, BelongToWhoMadeThem) {
     till.LoseLine(1);
     Buy();

@@ -35,7 +35,7 @@ public:
     }
 
     /// The answer to the next order, and all others for so many seconds.
-    void LoseLine(double seconds) { fault_ = {"", true, cut, seconds}; }
+    void LoseLine(double seconds, bool isTaken = true) { fault_ = {"", isTaken, cut, seconds}; }
 
     int coins = 500;
     std::map<std::string, int> owned;
