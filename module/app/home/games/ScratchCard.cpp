@@ -218,9 +218,9 @@ Routine ScratchCardItem::Play(Game game) {
     auto* popup = TemplateFactory::Instantiate<ScratchCardController>();
     if (!popup) co_return;
     popup->scratchCardId = game->code;
+    popup->onPlayed = [advert = AdvertFor("game", game)] { advert.End(); };
     popup->Open();
-    bool isPlayed = co_await ResultOf(popup);
-    if (isPlayed) AdvertFor("game", game).End();
+    co_await ResultOf(popup);
     QuveloServiceManager::SendAsync(QuveloServiceManager::ActionRequest({"A_002"}));
     auto answer = co_await QuveloServiceManager::GetScratchCard(Texts{game->code});
     auto value = answer.isSuccess() ? answer.Value() : nullptr;

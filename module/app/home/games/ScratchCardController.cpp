@@ -155,7 +155,7 @@ void ScratchCardController::Commit() {
     play_ = Play::Asked;
     before_ = Credits::Now();
     hold_.emplace(before_);
-    engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_, isOnceMore_));
+    engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_, isOnceMore_, onPlayed));
 }
 
 namespace {
@@ -180,7 +180,8 @@ RoutineOf<Orders::End> SendPlay(std::string code, bool isAutoOpen, bool isOnceMo
 
 /// Goes on without the screen: what the card holds is the user's once the service has played it.
 Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
-                                         bool isAutoOpen, bool isOnceMore) {
+                                         bool isAutoOpen, bool isOnceMore,
+                                         std::function<void()> onPlayed) {
     auto word = std::make_shared<std::string>();
     Orders::One order{
         .look = AccountSync::ChangeOf, .covers = isOnceMore, .insists = true, .isKept = false};
@@ -189,6 +190,7 @@ Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratc
                      const auto&) { return SendPlay(code, isAutoOpen, isOnceMore, word, tries); };
     bool isPlayed = co_await Orders::Make(std::move(order)) == Orders::End::Come;
     if (!isPlayed) ShowError(*word);
+    if (isPlayed && onPlayed) onPlayed();
     if (self) {
         self->play_ = isPlayed ? Play::Accepted : Play::Refused;
     } else if (isPlayed && game->isWinner) {

@@ -11,6 +11,8 @@
 class ScratchCardController : public PopupBase<bool> {
 public:
     std::string scratchCardId;
+    /// The service has played it: also when the screen closes before, or without the end.
+    std::function<void()> onPlayed;
 
     // --- Two fields that are rubbed off
 
@@ -60,7 +62,8 @@ private:
     /// Plays it, once.
     void Commit();
     static engine::Routine RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
-                                     bool isAutoOpen, bool isOnceMore);
+                                     bool isAutoOpen, bool isOnceMore,
+                                     std::function<void()> onPlayed);
     void EndMain();
     engine::RoutineOf<bool> MayTell();
     engine::Routine ShowPrize();
