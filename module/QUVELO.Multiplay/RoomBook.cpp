@@ -74,22 +74,18 @@ std::optional<int32_t> RoomBook::Join(const Json& who) {
     changes_.push_back({playersId, ADD, number, "", SchemaChange::Child{player.refId}});
     for (const auto& [field, value] : player.fields) {
         changes_.push_back({player.refId, ADD, 0, field, Plain(value)});
-        written_[size_t(number)] += SizeOf(field, value);
     }
     return number;
 }
 
 void RoomBook::SetHere(int32_t player, bool isHere) {
     const auto found = players_.find(player);
-    if (found != players_.end())
-        Write(player, found->second.fields, found->second.refId, "here", isHere);
+    if (found != players_.end()) Write(found->second.fields, found->second.refId, "here", isHere);
 }
 
 void RoomBook::Leave(int32_t player) {
     const auto found = players_.find(player);
     if (found == players_.end()) return;
-    for (const auto& [field, value] : found->second.fields)
-        written_[size_t(player)] -= SizeOf(field, value);
     players_.erase(found);
     changes_.push_back({playersId, DELETE, player, "", {}});
 }
@@ -100,13 +96,18 @@ bool RoomBook::Send(int32_t player, const std::string& field, const Json& value)
     Player& entry = found->second;
     const bool isNew = !entry.fields.contains(field);
     if (isNew && entry.fields.size() >= mostFieldsOfPlayer) return false;
-    return Write(player, entry.fields, entry.refId, field, value);
+    size_t bytes = SizeOf(field, value);
+    for (const auto& [name, known] : entry.fields) bytes += name == field ? 0 : SizeOf(name, known);
+    return bytes <= mostOfEntry && Write(entry.fields, entry.refId, field, value);
 }
 
 bool RoomBook::Claim(int32_t player, const std::string& field, const Json& value) {
     const bool isFree = field != players && !fields_.contains(field);
-    return isFree && players_.contains(player) &&
-           Write(player, fields_, RoomState::rootId, field, value);
+    const size_t bytes = SizeOf(field, value);
+    const bool isTaken = isFree && players_.contains(player) && MayClaim(player, bytes) &&
+                         Write(fields_, RoomState::rootId, field, value);
+    if (isTaken) claimed_[size_t(player)] += bytes;
+    return isTaken;
 }
 
 void RoomBook::Hear(int32_t player, const Json& message) {
@@ -116,22 +117,12 @@ void RoomBook::Hear(int32_t player, const Json& message) {
     if (!claimed.Missing()) Claim(player, claimed[0].AsText(), claimed[1]);
 }
 
-bool RoomBook::Write(int32_t player, Fields& fields, int32_t refId, const std::string& field,
-                     const Json& value) {
+bool RoomBook::Write(Fields& fields, int32_t refId, const std::string& field, const Json& value) {
     Value plain = Plain(value);
     const auto* text = std::get_if<std::string>(&plain);
     if (plain.index() == 0 || field.empty() || field.size() > longestName ||
         (text && text->size() > longestText))
         return false;
-    size_t& own = written_[size_t(player)];
-    const auto former = fields.find(field);
-    const size_t freed = former == fields.end() ? 0 : SizeOf(field, former->second);
-    const size_t taken = SizeOf(field, value);
-    const size_t before = std::exchange(own, own + taken - freed);
-    if (own > before && own > share && BeyondShares() > mostBytes - mostPlayers * share) {
-        own = before;
-        return false;
-    }
     const auto [known, isNew] = fields.try_emplace(field, value);
     if (!isNew && known->second == value) return true;
     known->second = value;
@@ -139,10 +130,12 @@ bool RoomBook::Write(int32_t player, Fields& fields, int32_t refId, const std::s
     return true;
 }
 
-size_t RoomBook::BeyondShares() const {
-    size_t all = 0;
-    for (const size_t written : written_) all += written > share ? written - share : 0;
-    return all;
+bool RoomBook::MayClaim(int32_t player, size_t bytes) const {
+    auto all = claimed_;
+    all[size_t(player)] += bytes;
+    size_t beyond = 0;
+    for (const size_t claimed : all) beyond += claimed > share ? claimed - share : 0;
+    return all[size_t(player)] <= share || beyond <= mostClaimed - mostPlayers * share;
 }
 
 std::vector<SchemaChange> RoomBook::Whole() const {

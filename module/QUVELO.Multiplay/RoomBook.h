@@ -16,9 +16,11 @@ namespace QUVELO::Multiplay {
 class RoomBook {
 public:
     static constexpr size_t mostPlayers = 8;
-    /// Of all that players write. So much of it is kept for each place; the rest is for whoever comes first.
-    static constexpr size_t mostBytes = 512 << 10;
-    static constexpr size_t share = 32 << 10;
+    /// Of each player's entry.
+    static constexpr size_t mostOfEntry = 32 << 10;
+    /// Of all claims. So much of it is kept for each place; the rest is for whoever comes first.
+    static constexpr size_t mostClaimed = 256 << 10;
+    static constexpr size_t share = 24 << 10;
 
     RoomBook();
 
@@ -47,15 +49,14 @@ private:
         int32_t refId = 0;
         Fields fields;
     };
-    bool Write(int32_t player, Fields& fields, int32_t refId, const std::string& field,
-               const engine::Json& value);
+    bool Write(Fields& fields, int32_t refId, const std::string& field, const engine::Json& value);
 
     std::map<int32_t, Player> players_;
     Fields fields_;
-    size_t BeyondShares() const;
+    bool MayClaim(int32_t player, size_t bytes) const;
 
     /// Bytes by players' numbers. Who comes after somebody else goes on with what that one has claimed.
-    std::array<size_t, mostPlayers> written_{};
+    std::array<size_t, mostPlayers> claimed_{};
     int32_t lastRefId_ = 1;
     std::vector<SchemaChange> changes_;
 };

@@ -207,9 +207,10 @@ TEST(RoomBook, AllThatPlayersWriteFitsIntoOneMessage) {
     EXPECT_GT(fewest, usual) << "something is left for everybody";
     const Json whole = Json::Object().Set("whole", ToJson(book.Whole()));
     EXPECT_LT(GatewayFrame::Write(whole).size(), 1U << 20);
-    EXPECT_GT(GatewayFrame::Write(whole).size(), RoomBook::mostBytes / 2);
+    EXPECT_GT(GatewayFrame::Write(whole).size(), RoomBook::mostClaimed);
     book.Leave(0);
-    EXPECT_TRUE(book.Join(Json::Object())) << "a newcomer gets in";
+    ASSERT_TRUE(book.Join(Json::Object())) << "a newcomer gets in";
+    EXPECT_TRUE(book.Send(0, "lane", longest)) << "and says something";
 }
 
 TEST_F(GatewayServerTest, OfAFloodTheLastWordArrives) {
