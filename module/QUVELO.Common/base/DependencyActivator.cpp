@@ -48,29 +48,33 @@ void DependencyActivator::Dependency::Each(void (*change)(SceneObject&)) const {
     }
 }
 
-void DependencyActivator::Dependency::Add() {
-    ++holders_;
+void DependencyActivator::Dependency::Hold() {
     ++holds_;
     Each(AddDependency);
 }
+void DependencyActivator::Dependency::Add() {
+    ++holders_;
+    Hold();
+}
 void DependencyActivator::Dependency::Remove() {
     isNew_ = false;
+    holders_ = std::max(holders_ - 1, 0);
     LetGo();
 }
 void DependencyActivator::Dependency::LetGo() {
-    holders_ = std::max(holders_ - 1, 0);
     if (holds_ == 0) return;
     --holds_;
     Each(RemoveDependency);
 }
 void DependencyActivator::Dependency::Clear() {
     keys_.clear();
+    holders_ = 0;
     isNew_ = false;
     while (holds_ > 0) LetGo();
 }
 
 void DependencyActivator::Dependency::Add(engine::Ref<engine::Tracked> key) {
-    if (keys_.insert(key).second) Add();
+    if (keys_.insert(key).second) Hold();
 }
 void DependencyActivator::Dependency::Remove(engine::Ref<engine::Tracked> key) {
     if (keys_.erase(key) > 0) LetGo();

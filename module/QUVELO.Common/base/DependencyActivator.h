@@ -27,14 +27,16 @@ public:
         void Add(engine::Ref<engine::Tracked> key);
         void Remove(engine::Ref<engine::Tracked> key);
         /// Whether anybody looks: a holder, or who made the group, until its first `Remove` or `Clear`.
-        bool IsHeld() const { return holders_ > 0 || isNew_; }
+        bool IsHeld() const { return isNew_ || holders_ > 0 || !keys_.empty(); }
 
     private:
+        void Hold();
         void LetGo();
         void Each(void (*change)(engine::SceneObject&)) const;
 
         std::vector<engine::Ref<engine::SceneObject>> references_;
         std::set<engine::Ref<engine::Tracked>> keys_;
+        /// Those without a key.
         int holders_ = 0;
         /// With the one for the group itself.
         int holds_ = 1;

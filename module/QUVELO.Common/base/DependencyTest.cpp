@@ -47,6 +47,21 @@ TEST(DependencyActivator, KeepsObjectsActiveWhileSomebodyNeedsThem) {
     EXPECT_TRUE(a.Active());
 }
 
+TEST(DependencyActivator, ALetGoTakesNothingFromThoseWhoLook) {
+    engine::TestWorld world;
+    auto& shown = world.Create("shown");
+    auto group = DependencyActivator::CreateDependencyGroup({&shown});
+    group.Add(shown);
+    // What held the group itself.
+    group.Remove();
+    EXPECT_TRUE(group.IsHeld());
+    group.Add();
+    group.Remove(shown);
+    EXPECT_TRUE(group.IsHeld());
+    group.Remove();
+    EXPECT_FALSE(group.IsHeld() || shown.Active());
+}
+
 TEST(DateTimeUtils, KnowWhatWasSeen) {
     engine::TestWorld world;
     EXPECT_TRUE(DateTimeUtils::IsNew("hats", 1));
