@@ -26,7 +26,8 @@ public:
     void Dispose() override {
         search_.Restart();
         StreamDispatcherBase::Dispose();
-        Static<Manager>::Dispose();
+        // Who leaves still tells the room, and ends the connection then.
+        if (!IsLeaving()) Static<Manager>::Dispose();
     }
     void Leave() override {
         if (!IsInRoom() || !Static<Manager>::IsCreated()) return Dispose();

@@ -99,7 +99,11 @@ void Connector::Reply(const Pending& pending, AcceptType accept) {
     invitation_ = nullptr;
     AcceptInviteEvent::Send(accept, qwcommonpb::RoomPlayType_Enum_NoneType)
         .Then(
-            lobby_, [](const auto&) { SetInvitationData({}); },
+            lobby_,
+            [this](const auto&) {
+                // On the way to another one its record is still needed.
+                if (!leaving_) SetInvitationData({});
+            },
             [this, pending](const RpcStatus& status, const auto&) {
                 if (handlers_) handlers_->OnException(status, pending->host);
             });
