@@ -1,7 +1,8 @@
 #include "module/QUVELO.Common/phone/NativePermission.h"
 
+#include <tuple>
+
 #include "engine/base/Enum.h"
-#include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/phone/AskPhone.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -23,14 +24,15 @@ T Read(const std::string& answer) {
 
 /// The user must change it there.
 void OpenSettings() {
-    try {
+    std::ignore = AskPhone([] {
         Shell::Call("com.tarnelcorp.quvelo.group.utils.ToastUtils", "show", Shell::Activity(),
                     Localization::Get("AUTHORITY_PHOTO_BOTTOM"));
+    });
+    // Also without a word about it.
+    std::ignore = AskPhone([] {
         Shell::Call("com.tarnelcorp.quvelo.group.permission.PermissionUtils",
                     "startPermissionSettingActivity", Shell::Activity());
-    } catch (const engine::ShellError& error) {
-        engine::Log::Warning(error.what());
-    }
+    });
 }
 
 }  // namespace

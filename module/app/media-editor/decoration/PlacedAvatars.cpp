@@ -63,7 +63,10 @@ void PlacedAvatars::SeekTo(float seekProgress) {
     if (!booth) return;
     constexpr double near = 0.15;
     auto run = double(booth->Duration());
-    double wish = double(seekProgress - std::floor(seekProgress)) * run;
+    float share = seekProgress - std::floor(seekProgress);
+    // The end of a run isn't its beginning.
+    if (share < 1e-4F && seekProgress > 0.5F) share = 1;
+    double wish = double(share) * run;
     double off = std::abs(booth->Time() - wish);
     if (isPlaying_ && std::min(off, run - off) < near) return;
     booth->ShowAt(wish);

@@ -95,9 +95,9 @@ void MyFacesPage::OnStart() {
 void MyFacesPage::Show() {
     auto* faces = FaceCodeController::Instance();
     cards->SetData(faces->MyList, true);
-    const bool isMissing = faces->IsLoaded() && !faces->HasMyList();
+    const bool isMissing = !faces->HasMyList();
     why->Object().SetActive(isMissing);
-    why->Tell(Arrival::HasFailed, {}, [this] { AskAgain(); });
+    why->Tell(faces->IsLoaded() ? Arrival::HasFailed : Arrival::Waits, {}, [this] { AskAgain(); });
     auto count = int32_t(faces->MyList.size());
     title->text =
         isMissing ? "" : Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);

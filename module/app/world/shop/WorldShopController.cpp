@@ -162,9 +162,11 @@ void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& i
     const bool isOwed = Orders::IsOwed(content.id);
     auto* popup = isOwed ? nullptr : BuyAttachObjectPopup::Create(icons, content);
     if (!popup && !isOwed) return;
-    bought =
-        Counted("qw_stackable_buy", engine::Json::Object().Set("id", content.id).Set("count", 1),
-                std::move(bought));
+    if (!isOwed) {
+        bought = Counted("qw_stackable_buy",
+                         engine::Json::Object().Set("id", content.id).Set("count", 1),
+                         std::move(bought));
+    }
     Start(AskAndBuy(popup, content, 1, std::move(bought), Kind::Fetched, std::move(mayPay)));
 }
 

@@ -68,18 +68,13 @@ void JumpGameSettingLoader::ChangeJumpButton() {
         place->least *= environment->jumpButtonScale;
     }
     if (auto* shape = button->Get<engine::Picture>()) shape->radius *= environment->jumpButtonScale;
-    engine::Vector2 aside = environment->jumpButtonPosition;
-    if (aside == engine::Vector2()) return;
-    // The layout puts it back whenever another button comes or goes.
-    engine::Watch(
-        *this,
-        [place = engine::Ref(engine::UiRect::Of(*button))] {
-            return place ? place->Position() : engine::Vector2();
-        },
-        [place = engine::Ref(engine::UiRect::Of(*button)), aside,
-         moved = engine::Vector2()](engine::Vector2 now) mutable {
-            if (place && now != moved) place->SetPosition(moved = now + aside);
-        });
+    if (environment->jumpButtonPosition != engine::Vector2()) jump_ = engine::UiRect::Of(*button);
+}
+
+/// The layout puts the button back whenever another one comes or goes.
+void JumpGameSettingLoader::OnFrame() {
+    if (jump_ && jump_->Position() != moved_)
+        jump_->SetPosition(moved_ = jump_->Position() + environment->jumpButtonPosition);
 }
 
 void JumpGameSettingLoader::FreeJoystick(const engine::SceneObject& hud) {

@@ -34,6 +34,7 @@ public:
     engine::Shared<JumpGameEnvironmentSettings> environment;
 
     void OnCreate() override;
+    void OnFrame() override;
     void OnDestroy() override;
 
 private:
@@ -43,6 +44,9 @@ private:
     engine::Routine ShowJoystickGuide(engine::Ref<QuveloWorldJoystick> joystick);
 
     VezeZurozu::Net::PoolSlot guide_;
+    /// The jump button, if the map moves it, and where it is by that.
+    engine::Ref<engine::UiRect> jump_;
+    engine::Vector2 moved_;
 };
 
 }  // namespace QuveloWorld::Game
