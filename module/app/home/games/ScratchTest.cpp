@@ -81,6 +81,9 @@ TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
     Answer("ScratchOffRequest_v2", "{}");
     for (bool isAnswered : {true, false}) {
         auto& popup = Play(Game("Horizontal4X3", items, R"("winner")", true));
+        // Of the advert for it.
+        int told = 0;
+        popup.onPlayed = [&told] { ++told; };
         if (!isAnswered) world.http.Hold();
         Pick(popup, 3);
         popup.Close();
@@ -88,6 +91,7 @@ TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
         if (!isAnswered) world.http.Release(world.http.Requests().size() - 1);
         world.Run(2);
         EXPECT_EQ(QuveloAccountUser::GetItemQuantity("HAT_1"), isAnswered ? 1 : 2);
+        EXPECT_EQ(told, 1);
     }
 }
 
