@@ -24,7 +24,7 @@
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(QUVELO::GameSystem::GameSystemSceneBehaviour,
-                 "QUVELO.GameSystem.GameSystemSceneBehaviour")
+                 "QUVELO.GameSystem.GameSystemSceneBehaviour", waiting)
 ENGINE_CALLS(QUVELO::GameSystem::GameSystemSceneBehaviour, OnBackKeyDown)
 
 namespace QUVELO::GameSystem {
@@ -184,11 +184,17 @@ engine::Routine GameSystemSceneBehaviour::Open() {
         co_await TellAndLeave("GAMESYSTEM_ERROR_RESTART");
         co_return;
     }
+    // Who waits longer sees that it goes on.
+    constexpr double patience = 0.7;
+    toWait_.End();
+    toWait_ = engine::After(*this, patience, [this] { waiting->SetActive(true); });
     room_ = co_await FindRoom();
     if (!co_await loader_.Load(worldId_, room_)) {
         co_await TellAndLeave("GAMESYSTEM_ERROR_UNKNOWN");
         co_return;
     }
+    toWait_.End();
+    waiting->SetActive(false);
     QuveloScriptContextComponent::Instance()->ended.Add(
         *this, [this] { Start(TellAndLeave("GAMESYSTEM_ERROR_ENDED")); });
     constexpr double often = 0.5;

@@ -12,6 +12,9 @@ namespace QUVELO::GameSystem {
 /// that room. While it is open, it answers what the shell asks of it.
 class GameSystemSceneBehaviour : public QuveloSceneBehaviour {
 public:
+    /// Covers all but the way out while a world is on its way.
+    engine::Ref<engine::SceneObject> waiting;
+
     std::string_view UrlSchemeHost() const override { return "GAMESYSTEM"; }
     bool OnOpenWithUrl(const engine::Url& url, bool isSameScene) override;
     void OnStart() override;
@@ -37,6 +40,7 @@ private:
     std::unique_ptr<Multiplay::QuveloMultiplay> players_;
     engine::Shared<Multiplay::Room> room_;
     engine::Connection members_;
+    engine::Connection toWait_;
     bool isAsked_ = false;
     std::optional<double> homeSince_;
     double homeSeconds_ = 0;

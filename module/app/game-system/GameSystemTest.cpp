@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/device/Input.h"
+#include "engine/net/HttpListener.h"
 #include "engine/scene/Edits.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
@@ -34,6 +35,7 @@ protected:
         world.shell.Calls();
     }
     static std::string Scene() { return engine::Scenes::Active().Name(); }
+    static bool IsWaiting() { return engine::Scenes::Find("Over")->Child("Waiting")->Active(); }
     /// What the shell heard of such worlds since the last time.
     Lines Told() {
         Lines told;
@@ -119,6 +121,25 @@ TEST_F(GameSystemTest, WhoWaitsForARoomIsTheOnlyMember) {
     EXPECT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
     world.Run(1);
     EXPECT_EQ(Scene(), "gamesystem");
+    EXPECT_FALSE(IsWaiting());
+}
+
+TEST_F(GameSystemTest, WhoWaitsForASilentGatewaySeesItAndMayLeave) {
+    const engine::HttpListener silent([](const auto&, const auto&) {});
+    const std::string address = "ws" + silent.Address().substr(std::string("http").size());
+    world.shell.CallModuleWith("service.NativeProxyServiceHandler.setMultiplayHost", {address});
+    const std::function<void()> leave[] = {
+        engine::Input::PressBack, [this] {
+            world.Touch(engine::Vector2(engine::Scenes::Find("Leave")->Child("Icon")->Position()));
+        }};
+    for (const auto& each : leave) {
+        Links::OpenWithUrl("quvelo://gamesystem/lift?room=a", true);
+        ASSERT_TRUE(world.RunUntil([] { return Scene() == "gamesystem"; }));
+        world.Run(1);
+        EXPECT_TRUE(IsWaiting());
+        each();
+        EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }, 3));
+    }
 }
 
 TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {
