@@ -5,6 +5,7 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -15,7 +16,20 @@ ENGINE_COMPONENT(LuckySpinRewardController, "LuckySpinRewardController")
 ENGINE_CALLS(LuckySpinRewardController, DailyBonusReceive, Double, OpenInAppPurchasePage)
 
 namespace {
+
 Prize Doubling() { return Prize("dailybonus"); }
+
+/// The bonus waits at the service until it is given.
+engine::RoutineOf<std::optional<Orders::Things>> LookForBonus(engine::Json before) {
+    auto [bonus, amount] = before.MemberAt(0);
+    auto answer = co_await Quvelo::Services::QuveloServiceManager::DailyBonusRefreshRequest();
+    auto waiting = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!waiting) co_return std::nullopt;
+    if (waiting->bonus == amount.AsInt()) co_return Orders::Things();
+    if (!co_await AccountSync::Credits()) co_return std::nullopt;
+    co_return Orders::Things{std::string(bonus)};
+}
+
 }  // namespace
 
 LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
@@ -59,8 +73,9 @@ void LuckySpinRewardController::OpenInAppPurchasePage() {
 /// Goes on without the popup: the service gives it once it is asked.
 engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardController> self,
                                                    bool isAdvertising) {
-    Orders::One order{.look = AccountSync::ChangeOf};
-    order.things.Set("daily bonus", AccountSync::CreditsNow());
+    const int32_t amount = QuveloUserInfo::Instance().dailyBonus;
+    Orders::One order{.look = LookForBonus};
+    order.things.Set("daily bonus", amount);
     auto received = co_await Doubling().Take(
         [isAdvertising] {
             return Quvelo::Services::Send<>(
@@ -72,14 +87,13 @@ engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardCo
     if (received.end == Orders::End::Unknown) co_return;
     const bool hasCome = received.end == Orders::End::Come;
     if (hasCome) {
+        QuveloAnalytics::CustomEvent(
+            QuveloAnalyticsKey::EVENT_KEY_LUCKYSPIN_COMPLETE,
+            engine::Json::Object().Set("isAdvertising", isAdvertising).Set("amount", amount));
         QuveloUserInfo& user = QuveloUserInfo::Instance();
-        QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_LUCKYSPIN_COMPLETE,
-                                     engine::Json::Object()
-                                         .Set("isAdvertising", isAdvertising)
-                                         .Set("amount", user.dailyBonus));
         const engine::Json& coin = received.answer.Json()["coin"];
         if (coin.IsNumber()) user.coin = int32_t(coin.AsInt());
-        user.dailyBonus = 0;
+        if (received.answer.isSuccess()) user.dailyBonus = 0;
     } else {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
     }

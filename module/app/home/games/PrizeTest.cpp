@@ -87,6 +87,8 @@ TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
         {"twice as much at the wheel",
          [&] {
              LoseOnce("DailyBonusReceiveRequest", R"({"isSuccess": true, "coin": 1300})");
+             Answer("DailyBonusRefreshRequest", R"({"bonus": 150})");
+             User().dailyBonus = 150;
              auto* reward = LuckySpinRewardController::Open(150);
              world.Run(0.5);
              reward->Double();
@@ -135,6 +137,25 @@ TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
         EXPECT_EQ(adverts, 1);
         Popup::CloseAll();
         world.Run(1);
+    }
+}
+
+/// A gift in that moment changes the balance, too.
+TEST_F(PrizeTest, TheWheelsBonusHasComeWhenItWaitsNoMore) {
+    for (const bool hasCome : {false, true}) {
+        SCOPED_TRACE(hasCome);
+        isLost = false;
+        User().coin = 1000;
+        User().dailyBonus = 150;
+        const size_t before = Sent("DailyBonusReceiveRequest");
+        LoseOnce("DailyBonusReceiveRequest", R"({"isSuccess": true, "coin": 1250})");
+        Answer("DailyBonusRefreshRequest", hasCome ? R"({"bonus": 0})" : R"({"bonus": 150})");
+        Answer("AccountUser_v5", R"({"user": {"coin": 1100, "vokk": 10}})");
+        LuckySpinRewardController::Open(150)->DailyBonusReceive();
+        EXPECT_TRUE(world.RunUntil([&] { return Popup::PopupCount() == 0; }, 10));
+        EXPECT_EQ(Sent("DailyBonusReceiveRequest") - before, hasCome ? 1U : 2U);
+        EXPECT_EQ(User().coin, hasCome ? 1100 : 1250);
+        EXPECT_EQ(User().dailyBonus, 0);
     }
 }
 
