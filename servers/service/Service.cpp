@@ -350,24 +350,27 @@ void Service::Sticker(const std::string& path, const std::string& question, engi
 
 void Service::Outfit(const std::string& path, const std::string& user, const std::string& question,
                      engine::Json& answer) {
+    const engine::Json& ready = contents_["outfits"];
+    auto& outfits = outfits_.try_emplace(user, ready.begin(), ready.end()).first->second;
     if (path.ends_with("/SaveCharacterCoordiRequest")) {
         auto things = engine::Json::Parse(FieldOf(question, "characterCoordi"));
-        if (things) outfits_.push_back({user, NewId(), PngOf(question), std::move(*things)});
+        if (!things) return;
+        const std::string id = NewId();
+        outfitPictures_[id] = PngOf(question);
+        outfits.push_back(engine::Json::Object()
+                              .Set("coordiSlotId", id)
+                              .Set("coordiPic", Address() + "/outfits/" + id)
+                              .Set("coordi", std::move(*things)));
     }
     if (path.ends_with("/DeleteCharacterCoordiRequest")) {
-        std::erase_if(outfits_, [&question](const OwnOutfit& outfit) {
-            return question.contains("\"" + outfit.id + "\"");
+        const engine::Json asked = engine::Json::Parse(question).ValueOr({});
+        std::erase_if(outfits, [&asked](const engine::Json& outfit) {
+            return outfit["coordiSlotId"].Text() == asked["coordiSlotId"].Text();
         });
     }
     if (!path.ends_with("/CharacterCoordiListRequest")) return;
-    engine::Json list = contents_["outfits"];
-    for (const OwnOutfit& outfit : outfits_) {
-        if (outfit.user != user) continue;
-        list.Add(engine::Json::Object()
-                     .Set("coordiSlotId", outfit.id)
-                     .Set("coordiPic", Address() + "/outfits/" + outfit.id)
-                     .Set("coordi", outfit.things));
-    }
+    engine::Json list = engine::Json::List();
+    for (const engine::Json& outfit : outfits) list.Add(outfit);
     answer.Set("maxCoordiSlot", 10).Set("coordiList", std::move(list));
 }
 
@@ -436,9 +439,9 @@ void Service::Answer(const engine::HttpListener::Request& request,
                                           : respond({.status = 200, .body = sticker->second});
     }
     if (path.starts_with("/outfits/")) {
-        auto outfit = std::ranges::find(outfits_, path.substr(path.rfind('/') + 1), &OwnOutfit::id);
-        return outfit == outfits_.end() ? respond({.status = 404})
-                                        : respond({.status = 200, .body = outfit->picture});
+        auto picture = outfitPictures_.find(path.substr(path.rfind('/') + 1));
+        return picture == outfitPictures_.end() ? respond({.status = 404})
+                                                : respond({.status = 200, .body = picture->second});
     }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
@@ -457,6 +460,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
         for (auto [key, value] : answer.Members()) json.Set(key, value);
     }
     const std::string user = UserOf(request);
+    // The day's wheel gives once.
+    if (path.ends_with("/DailyBonusReceiveRequest") && !spun_.insert(user).second)
+        return respond({.status = 200, .body = R"({"isSuccess":false})"});
+    if (path.ends_with("/DailyBonusRefreshRequest") && spun_.contains(user)) json.Set("bonus", 0);
     // Who has watched an advert for it gets twice as much.
     const int64_t times = request.body.contains(R"("isAdvertising":true)") ? 2 : 1;
     const int64_t coins = Earn(user, {.coins = known["gives"].AsInt() * times}).coins;

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -84,13 +85,12 @@ private:
     std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.
     std::map<std::string, std::string> stickers_;
-    struct OwnOutfit {
-        std::string user;
-        std::string id;
-        std::string picture;
-        engine::Json things;
-    };
-    std::vector<OwnOutfit> outfits_;
+    /// By their users, who all begin with the same ones.
+    std::map<std::string, std::vector<engine::Json>> outfits_;
+    /// PNG files by the outfits' ids.
+    std::map<std::string, std::string> outfitPictures_;
+    /// Whose wheel has given its bonus.
+    std::set<std::string> spun_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.
