@@ -20,7 +20,7 @@
 
 using UiMode = BasePopupPresenter::UiMode;
 
-ENGINE_COMPONENT(QuveloCameraController, "QuveloCameraController", preview, recordButton,
+ENGINE_COMPONENT(QuveloCameraController, "QuveloCameraController", preview, controls, recordButton,
                  selectCenterCellScrollView, cameraModeTouchBlock, zoomButton, arMaskButton,
                  cameraSwapButton, gestureButton, characterButton, bgButton, albumButton,
                  actionModeToast, contentPosToast, useSlamGuide, resetSlamGuide, guideBox)
@@ -96,6 +96,7 @@ void QuveloCameraController::ListenToFramework() {
                           middle,
                           room.Center() - all.Center(),
                           {room.width, room.height}});
+            controls->alpha = room == all ? 1 : 0;
         });
     selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
     KIVRA::StickerManager::OnSetGuideType().Add(

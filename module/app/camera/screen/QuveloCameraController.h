@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Mask.h"
 #include "module/KIVRA/session/StickerManager.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/camera/screen/CameraWidgets.h"
@@ -33,6 +34,8 @@ public:
     // Of the template.
 
     engine::Ref<CameraPreview> preview;
+    /// All that lies over it. Beside an open sheet only the picture is seen.
+    engine::Ref<engine::Fade> controls;
     engine::Ref<CameraRecordButton> recordButton;
     engine::Ref<SelectCenterCellScrollView> selectCenterCellScrollView;
     engine::Ref<engine::SceneObject> cameraModeTouchBlock;

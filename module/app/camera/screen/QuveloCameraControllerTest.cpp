@@ -106,6 +106,21 @@ TEST_F(QuveloCameraControllerTest, AvatarsAreAddedExceptToTheOneThatActs) {
     EXPECT_EQ(popups.chosen[1], screen.LastCreatedCharacter.Get());
 }
 
+TEST_F(QuveloCameraControllerTest, BesideASheetOnlyThePictureIsSeen) {
+    engine::Screen::SetSize(750, 1000);
+    Turn(false);
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    screen.OnFilter();
+    world.Run(1);
+    ASSERT_NE(Popup::ActivePopup(), &screen);
+    const engine::Image seen = world.Picture();
+    auto colour = [&seen](int x, int y) {
+        const uint8_t* pixel = &seen.pixels[size_t(y * seen.width + x) * 4];
+        return std::vector(pixel, pixel + 3);
+    };
+    EXPECT_EQ(colour(434, 164), colour(100, 164)) << "the shutter's edge";
+}
+
 TEST_F(QuveloCameraControllerTest, ATapOnAModeBringsItIntoTheMiddle) {
     FakeControllers fakes;
     auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
