@@ -79,7 +79,9 @@ engine::Routine QuveloCameraController::TakeFilm() {
     recordButton->StopRecord();
     LockShutter();
     SetMode(lastCameraMode_);
-    if (!film) co_return QuveloShareController::TellFailure();
+    // One that couldn't begin had nothing to save.
+    const char* fault = isLong ? "COMMON_FAIL_SAVE_TEMPORAL" : "COMMON_ERROR_TEMPORAL";
+    if (!film) co_return QuveloShareController::TellFailure(fault);
     if (isLong) co_return co_await OpenMediaEditor(*film, false);
     engine::Files::Delete(*film);
 }

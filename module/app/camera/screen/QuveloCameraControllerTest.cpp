@@ -1,6 +1,7 @@
 #include "module/app/camera/screen/QuveloCameraController.h"
 
 #include "engine/device/Sight.h"
+#include "engine/ui/Label.h"
 #include "module/KIVRA/session/ACApp.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -290,14 +291,19 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     }
     EXPECT_EQ(told, "photo camera Mina\nfilm camera Mina\nfilm camera Mina\n");
 
-    world.Run(3.1);
     told.clear();
-    fakes.record.film = engine::Error{"the disk is full"};
-    screen.StartRecord();
-    world.Run(0.1);
-    screen.StopRecord();
-    world.Run(0.1);
-    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    fakes.record.film = engine::Error{"no encoder is left"};
+    for (auto [seconds, text] :
+         {std::pair(0.1, "This doesn't work right now."), {2.5, "That couldn't be saved."}}) {
+        world.Run(4);
+        screen.StartRecord();
+        world.Run(seconds);
+        screen.StopRecord();
+        world.Run(0.1);
+        const auto* toast = engine::Scenes::First<Toast>();
+        ASSERT_TRUE(toast);
+        EXPECT_TRUE(std::string(toast->messageText->text).starts_with(text));
+    }
     EXPECT_EQ(told, "") << "no editor without a film";
 }
 

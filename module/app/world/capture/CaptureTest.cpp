@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
@@ -481,7 +482,9 @@ TEST_F(CaptureTest, AFilmThatCantBeginIsToldAndTheNextOneWorks) {
     world.Expect("nothing can be filmed");
     Camera()->OnToggleMode();
     Press();
-    EXPECT_TRUE(WorldToast::IsActive());
+    EXPECT_TRUE(std::ranges::any_of(engine::Scenes::All<WorldToast>(), [](const auto* toast) {
+        return toast->message->text == "COMMON_ERROR_TEMPORAL";
+    }));
     EXPECT_FALSE(Camera()->videoRecorder->IsRecording());
     EXPECT_TRUE(Camera()->closeButton->Active() && Camera()->modeButton->Active());
     engine::Files::Delete(folder);

@@ -42,15 +42,17 @@ void VideoRecorderButton::End() {
     if (!IsRecording()) return;
     preparing_.Stop();
     Film film;
-    bool hasEnded = false;
+    std::string_view fault;
     if (auto taken = std::exchange(recording_, nullptr)) {
         using State = engine::Recorder::State;
-        hasEnded = taken->Status() != State::Films;
         bool isLong = taken->Seconds() >= MINIMUM_RECORDING_TIME;
+        // One that couldn't begin had nothing to save.
+        if (taken->Status() != State::Films)
+            fault = isLong ? "QW_Toast_Capture_NotSaved" : "COMMON_ERROR_TEMPORAL";
         if (isLong && taken->Status() != State::Failed) film = taken->Finish();
         DestroyNow(*taken);
     }
-    OnRecordingCompleteEvent.Raise(film, hasEnded);
+    OnRecordingCompleteEvent.Raise(film, fault);
 }
 
 void VideoRecorderButton::OnDisable() {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <string_view>
 
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
@@ -30,8 +31,8 @@ public:
     void End();
 
     engine::Event<> OnRecordingStartEvent;
-    /// With the film on its way into its file, or none; and whether it ended by itself, as nothing more can be kept.
-    engine::Event<const Film&, bool> OnRecordingCompleteEvent;
+    /// With the film on its way into its file, or none; and a text that says why it ended by itself, "" when it didn't.
+    engine::Event<const Film&, std::string_view> OnRecordingCompleteEvent;
 
     void OnFrame() override;
     /// With its place, which the user was asked about. No file stays.

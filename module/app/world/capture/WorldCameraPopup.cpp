@@ -83,11 +83,11 @@ void WorldCameraPopup::OnCreate() {
     });
     videoRecorder->OnRecordingStartEvent.Add(*this, [this] { Refresh(); });
     videoRecorder->OnRecordingCompleteEvent.Add(
-        *this, [this](const VideoRecorderButton::Film& film, bool hasEnded) {
+        *this, [this](const VideoRecorderButton::Film& film, std::string_view fault) {
             Refresh();
             auto* capture = RoomController::Find<Capture>();
             if (film && capture) capture->ShowFilm(*film, ContentNow());
-            if (hasEnded) TellNotSaved();
+            if (!fault.empty()) TellNotSaved(fault);
         });
     engine::Watch(
         *this, [] { return Mode() ? Mode()->View() : VIEW::NORMAL; }, [this](VIEW) { Refresh(); });

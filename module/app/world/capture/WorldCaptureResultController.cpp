@@ -60,9 +60,8 @@ engine::RoutineOf<bool> MaySave() {
 
 }  // namespace
 
-void TellNotSaved() {
-    WorldToast::Show(TOAST_PRESET::ERROR,
-                     QuveloShareController::FailureText("QW_Toast_Capture_NotSaved"));
+void TellNotSaved(std::string_view text) {
+    WorldToast::Show(TOAST_PRESET::ERROR, QuveloShareController::FailureText(text));
 }
 
 // --- What it shows ---------------------------------------------------------------------------------

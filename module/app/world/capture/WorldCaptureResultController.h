@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Label.h"
@@ -15,8 +16,8 @@
 
 namespace QuveloWorld {
 
-/// A picture or film wasn't saved: as the phone is full, or for whatever reason.
-void TellNotSaved();
+/// A picture or film wasn't saved: as the phone is full, or for the reason in that text.
+void TellNotSaved(std::string_view text = "QW_Toast_Capture_NotSaved");
 
 /// A picture or film of the world, and what can be done with it: kept, sent on, posted, or shown to the room.
 class WorldCaptureResultController : public WorldBasePopup, public UnsavedWork {
