@@ -157,23 +157,18 @@ TEST_F(MakerTest, BannersLeadToTagsAndKeepNobodyWaiting) {
 }
 
 TEST_F(MakerTest, NobodyIsHeldByAServiceThatIsDown) {
-    service.Refuse("getTags");
+    for (const char* route : {"getTags", "isCreator"}) service.Refuse(route);
     VLogController& maker = Open("quvelo://dovdov");
-    service.Allow("getTags");
-    ASSERT_TRUE(Top<MessageBox>());
+    for (const char* route : {"getTags", "isCreator"}) service.Allow(route);
     auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
-    EXPECT_TRUE(page.waiting->InScene());
-    Top<MessageBox>()->OnOk();
-    Wait();
     EXPECT_FALSE(page.waiting->InScene());
-    EXPECT_EQ(maker.Tags().size(), 4);
-
-    service.Refuse("getTags");
-    Open("quvelo://dovdov");
-    ASSERT_TRUE(Top<MessageBox>());
-    Top<MessageBox>()->OnCancel();
+    ASSERT_TRUE(page.nothing->again->InScene());
+    page.nothing->OnClickAgain();
+    EXPECT_TRUE(page.waiting->InScene());
     Wait();
-    EXPECT_FALSE(Top<MessageBox>());
+    EXPECT_FALSE(page.waiting->InScene() || page.nothing->Object().Active());
+    EXPECT_EQ(maker.Tags().size(), 4);
+    EXPECT_TRUE(maker.ugcBtn->Active());
 }
 
 TEST_F(MakerTest, ATemplateOpensFromTheListThatShowsIt) {

@@ -85,6 +85,10 @@ void VLogController::OnCreate() {
 
 void VLogController::OnStart() {
     PopupBase::OnStart();
+    Ask();
+}
+
+void VLogController::Ask() {
     VLogServer::LoadBannerList().Then(
         *this, [this](const auto& banners) { ShowBanners(banners.ValueOr({})); });
     Start(Load());
@@ -112,20 +116,10 @@ void VLogController::OpenUGC() {
 void VLogController::OnLeave() { DovdovController::ReturnToQuvelo(); }
 
 engine::Routine VLogController::Load() {
+    auto& page = dynamic_cast<VlogTemplatePage&>(*templateView->ActivePage());
+    page.TellWhyEmpty(Arrival::Waits, {});
     auto result = co_await VLogServer::LoadTagList();
-    if (!result) {
-        // Who has had enough of it can still leave.
-        bool tries = co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
-                                              Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
-                                              Localization::OK(), Localization::Cancel());
-        if (tries) {
-            Start(Load());
-        } else {
-            // Its page waits for nothing any more.
-            templateView->Object().SetActive(false);
-        }
-        co_return;
-    }
+    if (!result) co_return page.TellWhyEmpty(Arrival::HasFailed, [this] { Ask(); });
     tags_ = std::move(*result);
     std::vector<std::string> names;
     for (const VLogTagInfo& tag : tags_) names.push_back(tag.tagName);
@@ -143,7 +137,9 @@ engine::Routine VLogController::Load() {
 // --- Banners and links -----------------------------------------------------------------------------
 
 void VLogController::ShowBanners(const std::vector<VLogBannerInfo>& banners) {
-    bannerPanel->SetActive(!banners.empty());
+    // Who has asked twice may get them twice.
+    if (banners.empty() || bannerPanel->Active()) return;
+    bannerPanel->SetActive(true);
     for (const VLogBannerInfo& banner : banners) {
         auto& shown = engine::Instantiate(bannerItem->Object(), bannerItem->Object().Parent());
         shown.SetActive(true);

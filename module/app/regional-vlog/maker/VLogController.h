@@ -68,6 +68,8 @@ protected:
     void OnLeave() override;
 
 private:
+    /// The service, for all that the list shows.
+    void Ask();
     engine::Routine Load();
     static engine::Routine CheckUGC(engine::Ref<VLogController> self);
     void ShowBanners(const std::vector<VLogBannerInfo>& banners);

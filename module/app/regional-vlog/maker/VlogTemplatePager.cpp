@@ -21,20 +21,24 @@ void VlogTemplatePage::OnStart() {
     });
 }
 
+void VlogTemplatePage::TellWhyEmpty(Arrival arrival, std::function<void()> askAgain) {
+    waiting->SetActive(arrival == Arrival::Waits);
+    nothing->Object().SetActive(arrival != Arrival::Waits);
+    nothing->Tell(arrival, "VLOG_NO_TEMPLATES", std::move(askAgain));
+}
+
 void VlogTemplatePage::RefreshView() {
     auto* maker = VLogController::Instance();
     if (!maker || !Data() || Data()->empty()) return;
     isMissing_ = false;
-    nothing->Object().SetActive(false);
-    waiting->SetActive(true);
+    TellWhyEmpty(Arrival::Waits, {});
     list->SetData({});
     templates_.Ask(maker->GetTemplates(*Data()), [this](const auto& templates) {
         isMissing_ = !templates;
-        waiting->SetActive(false);
-        nothing->Object().SetActive(!templates || templates->empty());
-        nothing->Tell(templates ? Arrival::HasCome : Arrival::HasFailed, "VLOG_NO_TEMPLATES",
-                      [this] { RefreshView(); });
-        if (templates) list->SetData(*templates);
+        TellWhyEmpty(templates ? Arrival::HasCome : Arrival::HasFailed, [this] { RefreshView(); });
+        if (!templates || templates->empty()) return;
+        nothing->Object().SetActive(false);
+        list->SetData(*templates);
     });
 }
 

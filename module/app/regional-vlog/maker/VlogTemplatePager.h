@@ -19,6 +19,9 @@ public:
     /// In place of templates.
     engine::Ref<WhyEmpty> nothing;
 
+    /// Of the templates, or of the tags, without which nobody can ask for any.
+    void TellWhyEmpty(Arrival arrival, std::function<void()> askAgain);
+
     void OnStart() override;
     void RefreshView() override;
     /// Asks again for what couldn't be had.
