@@ -2,8 +2,10 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/emoji/EmojiCreateController.h"
 #include "module/app/studio/emoji/EmojiFacialCaptureController.h"
@@ -140,6 +142,8 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
     engine::Ref<EmojiCreateController> living(maker);
     save();
     ASSERT_TRUE(living);
+    EXPECT_EQ(engine::Scenes::First<Toast>()->messageText->text,
+              "There is no connection. Check your network and try again.");
     EXPECT_FALSE(form.contains("stickerId"));
     world.http.Answer("https://api/StickerListRequest",
                       before + R"(,{"id":"own","image":"own"}]})");
