@@ -248,6 +248,19 @@ TEST_F(ResultTest, HeldWideTheFilmStandsBesideItsTools) {
     ExpectLook("WideSheet");
 }
 
+/// Also in the first moment, before the sheet is seen.
+TEST_F(ResultTest, OnATabletASheetLeavesRoomForTheFilm) {
+    auto& editor = Open("1");
+    engine::Screen::SetSize(750, 1000);
+    FitDesign(*TemplateFactory::templateCanvas()->Get<engine::Canvas>(), true);
+    world.Run(0.5);
+    static_cast<ClipPanel&>(*editor.clips).OnChangeBooth();
+    for (int i = 0; i < 30; ++i) {
+        EXPECT_GT(engine::UiRect::Of(editor.picture->Object()).Width(), 200) << "frame " << i;
+        world.Step();
+    }
+}
+
 TEST_F(ResultTest, ADoubleTapLeadsOnePanelOn) {
     auto& editor = Open("1");
     Wait();
