@@ -184,6 +184,11 @@ TEST(UVAnimationRenderer, ShowsOneFrameAfterTheOther) {
     EXPECT_EQ(picture.window, engine::Rect(0.25F, 0.5F, 0.25F, 0.25F));
     frames.SeekTo(-0.25F);
     EXPECT_EQ(picture.window, engine::Rect(0, 0, 0.25F, 0.25F));
+    frames.SeekTo(15.9F / 16);
+    EXPECT_EQ(picture.window, engine::Rect(0.75F, 0, 0.25F, 0.25F)) << "the last one";
+    frames.SeekTo(-1e-9F);
+    EXPECT_EQ(picture.window, engine::Rect(0, 0.75F, 0.25F, 0.25F)) << "there is none behind it";
+    frames.SeekTo(-0.25F);
     frames.Resume();
     world.Run(0.6);
     EXPECT_EQ(picture.window.y, 0.75F);

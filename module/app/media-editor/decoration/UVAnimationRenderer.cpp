@@ -51,16 +51,16 @@ void UVAnimationRenderer::SeekTo(float seekProgress) {
 void UVAnimationRenderer::OnFrame() {
     if (!isPlaying_) return;
     time_ += engine::Time::Delta();
-    if (time_ >= Duration()) time_ = 0;
     Show();
 }
 
 void UVAnimationRenderer::Show() {
+    if (time_ >= Duration()) time_ = 0;
     auto frame = int32_t(std::ranges::upper_bound(ends_, time_) - ends_.begin());
     int32_t columns = animationInfo.tilesX;
     float size = 1 / float(columns);
-    engine::Rect window(size * float(frame % columns), 1 - size - size * float(frame / columns),
-                        size, size);
+    int32_t row = frame / columns;
+    engine::Rect window(size * float(frame % columns), 1 - size - size * float(row), size, size);
     // A sticker may be a model, too.
     if (!model_ && !picture_) {
         model_ = Object().GetBelow<engine::Model>();
