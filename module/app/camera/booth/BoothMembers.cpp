@@ -3,7 +3,10 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 
@@ -18,6 +21,13 @@ QuveloPhotoBoothCharacter BoothMembers::Me() {
     me.name = user.name;
     me.isOfficialAccount = user.isOfficialAccount;
     return me;
+}
+
+void BoothMembers::Show(const Characters& members, engine::Label& count, RoundedRectangle& photo) {
+    count.text = std::to_string(members.size());
+    const std::string address = members.empty() ? "" : members.front().profilePic;
+    photo.Object().SetActive(!address.empty());
+    if (!address.empty()) TextureDownloaderExtensions::SetTextureFromUrl(photo, address);
 }
 
 engine::RoutineOf<std::optional<Characters>> BoothMembers::Ask(QuveloBoothContent booth,

@@ -6,7 +6,6 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -99,13 +98,8 @@ engine::Routine BoothLoading::ShowMore() {
 }
 
 void BoothLoading::Show() {
-    const auto& members = Editor().Members;
     memberButton->SetActive(!isProfile);
-    memberCount->text = std::to_string(members.size());
-    const std::string photo = members.empty() ? "" : members.front().profilePic;
-    // The button has an icon else.
-    memberPhoto->Object().SetActive(!photo.empty());
-    if (!photo.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*memberPhoto, photo);
+    BoothMembers::Show(Editor().Members, *memberCount, *memberPhoto);
     auto picture = booth_->BaseGo->Get<ARBoothContent>()->Picture();
     auto* stage = Object().Get<EditStage>();
     if (!picture || !stage) return;

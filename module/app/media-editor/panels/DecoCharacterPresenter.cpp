@@ -2,7 +2,6 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/ar/ARBoothContent.h"
@@ -46,13 +45,8 @@ std::optional<std::string> DecoCharacterPresenter::PresentId() const {
 void DecoCharacterPresenter::ShowMembers() {
     auto present = Present();
     selectedMemberStatus->SetActive(present != nullptr);
-    if (!present) return;
-    const auto& members = present->SelectedCharacters;
-    selectedMemberCount->text = std::to_string(members.size());
-    // There is a silhouette behind it.
-    const std::string photo = members.empty() ? "" : members.front().profilePic;
-    memberThumb->Object().SetActive(!photo.empty());
-    if (!photo.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*memberThumb, photo);
+    if (present)
+        BoothMembers::Show(present->SelectedCharacters, *selectedMemberCount, *memberThumb);
 }
 
 // --- Another booth, other members ------------------------------------------------------------------
