@@ -131,12 +131,15 @@ void OneToOne::OnCancel(const std::string& user) {
 
 engine::Routine OneToOne::AnswerTo(std::string user) {
     // The time goes on while the user turns the phone, so nobody has to agree again.
-    auto agree = [self = engine::Ref<OneToOne>(*this), user] {
-        if (self && self->question_.asker() == user) self->question_.Agree();
+    auto isAsking = [self = engine::Ref<OneToOne>(*this), user] {
+        return self && self->question_.asker() == user;
     };
-    auto mayClose = [this, agree] {
+    auto agree = [this, isAsking] {
+        if (isAsking()) question_.Agree();
+    };
+    auto mayClose = [this, agree, isAsking] {
         auto* portrait = Find<IPortraitMode>();
-        return !portrait || !portrait->CheckPortrait(agree);
+        return !portrait || !portrait->CheckPortrait(agree, isAsking);
     };
     auto end = co_await question_.AskUser(
         {.user = user,

@@ -34,8 +34,8 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
-#include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/PortraitMode.h"
 #include "module/app/world/room/WorldSounds.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -668,7 +668,7 @@ TEST_F(PeopleInRoomTest, AnAnswerThatIsFasterThanTheRoomLeavesNoQuestionBehind) 
 /// Held upright until somebody turns it.
 class UprightPhone : public WorldFeature, public IPortraitMode {
 public:
-    bool CheckPortrait(std::function<void()> onTurned) override {
+    bool CheckPortrait(std::function<void()> onTurned, std::function<bool()>) override {
         if (isUpright) turn = std::move(onTurned);
         return isUpright;
     }
@@ -689,6 +689,22 @@ TEST_F(PeopleInRoomTest, WhoTurnsThePhoneForAPrivateTalkNeedsntAskAgain) {
     phone.isUpright = false;
     phone.turn();
     EXPECT_EQ(asked(), 1);
+}
+
+TEST_F(PeopleInRoomTest, TheQuestionToTurnThePhoneEndsWithTheOneItBelongsTo) {
+    engine::Screen::SetSize(750, 1334);
+    world.Step();
+    scene.Add<PortraitMode>();
+    BeAsked();
+    ASSERT_TRUE(WorldFlags::Is(isPortraitMode));
+    Question()->OnConfirm();
+    world.Run(5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    world.Run(5);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    // It is too late.
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldToast>());
+    EXPECT_TRUE(WorldFlags::Is(isPortraitMode));
 }
 
 TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {

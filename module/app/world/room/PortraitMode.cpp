@@ -71,19 +71,23 @@ void PortraitMode::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) TellRoom();
 }
 
-bool PortraitMode::CheckPortrait(std::function<void()> onTurned) {
+bool PortraitMode::CheckPortrait(std::function<void()> onTurned, std::function<bool()> isCurrent) {
     if (!WorldFlags::Is(isPortraitMode)) return false;
     onTurned_ = std::move(onTurned);
+    isCurrent_ = std::move(isCurrent);
     if (!isAsking_) Start(AskToTurn());
     return true;
 }
 
 engine::Routine PortraitMode::AskToTurn() {
     isAsking_ = true;
-    bool agrees = co_await WorldSystemPopup::Ask(
-        {.text = "qw_popup_switch_landscape",
-         .cancel = "QW_COMMON_CONFIRM_CANCLE",
-         .isCurrent = [] { return WorldFlags::Is(isPortraitMode); }});
+    bool agrees =
+        co_await WorldSystemPopup::Ask({.text = "qw_popup_switch_landscape",
+                                        .cancel = "QW_COMMON_CONFIRM_CANCLE",
+                                        .isCurrent = [self = engine::Ref(this)] {
+                                            return self && WorldFlags::Is(isPortraitMode) &&
+                                                   (!self->isCurrent_ || self->isCurrent_());
+                                        }});
     isAsking_ = false;
     if (!agrees) {
         onTurned_ = nullptr;

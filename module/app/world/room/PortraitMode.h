@@ -37,7 +37,7 @@ public:
     void OnPlayer(PlayerInfo& player) override;
     void OnMapLoaded() override;
     using IPortraitMode::CheckPortrait;
-    bool CheckPortrait(std::function<void()> onTurned) override;
+    bool CheckPortrait(std::function<void()> onTurned, std::function<bool()> isCurrent) override;
 
 private:
     /// Now, and when worlds are entered from now on.
@@ -50,6 +50,7 @@ private:
     bool isAsking_ = false;
     /// What the user was about to do.
     std::function<void()> onTurned_;
+    std::function<bool()> isCurrent_;
     std::optional<Loading::LoadingScope> turning_;
     /// Until a phone that doesn't turn is given up.
     engine::Connection waiting_;
