@@ -23,12 +23,6 @@ int KnownChoice(int value) {
     return value == qwpb::POpenFollow || value == qwpb::PClose ? value : qwpb::POpenAll;
 }
 
-/// An invitation that the user doesn't see: the one on the screen stays the latest.
-void Block() {
-    AcceptInviteEvent::Send(qwcommonpb::BlockOption, qwcommonpb::RoomPlayType_Enum_NoneType)
-        .Then(engine::Always(), {}, {});
-}
-
 }  // namespace
 
 // --- Being invited ---------------------------------------------------------------------------------
@@ -52,15 +46,24 @@ void Connector::OnInvited(const qwpb::InviteInfo& info) {
 }
 
 engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pending pending) {
+    // The server takes each answer for one to the latest, also to one that the user doesn't see yet.
+    const Pending former = std::exchange(invitation_, pending);
+    auto block = [this, &pending, &former] {
+        if (pending != invitation_) return;
+        // The one on the screen is the latest again.
+        invitation_ = former;
+        AcceptInviteEvent::Send(qwcommonpb::BlockOption, qwcommonpb::RoomPlayType_Enum_NoneType)
+            .Then(engine::Always(), {}, {});
+    };
     const InviteMode mode = LobbyFeatures::Now().inviteMode();
-    if (mode == InviteMode::NO) co_return Block();
+    if (mode == InviteMode::NO) co_return block();
     if (mode == InviteMode::FOLLOWING && !following_) {
         auto users = co_await ServiceLayer::Now().getFollowingList();
         // Asked again the next time when it failed.
         if (users) following_ = *users;
     }
     const bool follows = following_ && std::ranges::count(*following_, invited.host) > 0;
-    if (mode == InviteMode::FOLLOWING && !follows) co_return Block();
+    if (mode == InviteMode::FOLLOWING && !follows) co_return block();
     if (!BlockUserRegistry::Initialized()) {
         // The friend waits for ten seconds only.
         constexpr double patience = 3;
@@ -72,8 +75,7 @@ engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pendi
         // The shell's own screens block people, too: the next one who asks is looked up anew.
         BlockUserRegistry::Reset();
     }
-    if (BlockUserRegistry::IsBlocked(invited.host)) co_return Block();
-    invitation_ = pending;
+    if (BlockUserRegistry::IsBlocked(invited.host)) co_return block();
     if (handlers_) handlers_->OnInvited(invited);
 }
 

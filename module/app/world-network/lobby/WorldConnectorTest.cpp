@@ -316,6 +316,28 @@ TEST_F(WorldConnectorTest, StrangersAreRefusedUnlessTheUserTakesAll) {
     EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::Accept);
 }
 
+TEST_F(WorldConnectorTest, NobodyAnswersForWhoIsStillLookedUp) {
+    ConnectFully();
+    LobbyFeatures::Now().inviteMode = [] { return InviteMode::ALL; };
+    PushInvitation("ann", "ann's");
+    engine::Promise<std::vector<BlockedUser>> blocked;
+    ServiceLayer::Now().findMyBlockingList = [&blocked] { return blocked.Answer(); };
+    PushInvitation("eve", "eve's");
+    server.Names();
+    for (auto answer : {qwcommonpb::Accept, qwcommonpb::Decline}) {
+        listener.invitations[0].reply(answer);
+        frame.Run(0.1);
+        EXPECT_EQ(server.Names(), Lines{});
+    }
+    // The user never sees hers: Ann's is the latest again.
+    blocked.Give(std::vector<BlockedUser>{{"eve"}});
+    frame.Run(0.1);
+    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::BlockOption);
+    listener.invitations[0].reply(qwcommonpb::Accept);
+    frame.Run(0.1);
+    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::Accept);
+}
+
 TEST_F(WorldConnectorTest, AFullRoomOffersTheOtherRoleOnce) {
     auto& canvas = frame.Create("Canvas");
     canvas.Add<engine::Canvas>();
