@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/master-data/AnimalRescue.h"
@@ -108,7 +109,7 @@ void AnimalRescue::OnMapLoaded() {
     } else {
         guides.CreateGuide("RescueManage", RescueGuides::FIRST_MANAGE_GUIDE);
     }
-    ReqAnimalRescueUserData();
+    Reload();
 }
 
 void AnimalRescue::Term() {
@@ -131,15 +132,9 @@ void AnimalRescue::RideAsLeft() {
 
 // --- What the user has -----------------------------------------------------------------------------
 
-void AnimalRescue::ReqAnimalRescueUserData() {
-    if (!Server()) return;
-    Server()->GetAnimalRescueUserInfo().Then(
-        *this, [this](const qwpb::ResGetAnimalRescueUserInfo& told) { OnUserData(told); },
-        [this](const engine::RpcStatus& status, const std::string&) {
-            Debug::LogFormat("[AnimalRescue.ReqAnimalRescueUserData] error: {0}", status.detail);
-            constexpr double later = 10;
-            engine::After(*this, later, [this] { ReqAnimalRescueUserData(); });
-        });
+engine::Routine AnimalRescue::LoadUserData() {
+    Retry later;
+    while (Server() && !co_await AskUserData()) co_await later;
 }
 
 engine::RoutineOf<bool> AnimalRescue::AskUserData() {
@@ -198,7 +193,7 @@ void AnimalRescue::RequestMileageReward(const std::string& area, int32_t step,
                 // The server may have given it.
                 if (VezeZurozu::Net::IsLost(status)) {
                     NativeProxyService::SyncCredit();
-                    ReqAnimalRescueUserData();
+                    Reload();
                 }
                 Debug::LogFormat("[AnimalRescue.GetAnimalRescueMileageReward] error: {0}",
                                  status.detail);

@@ -27,7 +27,7 @@ public:
     /// An animal has become better: whoever rides it has that at once.
     void SetLevel(const std::string& animal, int32_t level);
     /// What the user has is asked anew: an answer that changed it was lost.
-    void Reload() { ReqAnimalRescueUserData(); }
+    void Reload() { Start(LoadUserData()); }
     /// The same, once; false when nobody answers.
     static engine::RoutineOf<bool> AskUserData();
     /// For who has cleared that area so often.
@@ -53,7 +53,7 @@ public:
 
 private:
     using Point = WorldConditionalActiveArea;
-    void ReqAnimalRescueUserData();
+    engine::Routine LoadUserData();
     void OnUserData(const qwpb::ResGetAnimalRescueUserInfo& told);
     /// On the animal on which he left the last time.
     void RideAsLeft();

@@ -41,9 +41,7 @@ void QuickSlots::OnPlayer(PlayerInfo& player) {
 engine::Routine QuickSlots::Load() {
     Retry later;
     while (!isLoaded_ && Static<World::RpcManager>::Instance()) {
-        auto asked = Static<World::RpcManager>::Instance()->GetOption();
-        co_await engine::While([&] { return asked.Waiting(); });
-        auto answer = asked.Take();
+        auto answer = co_await Static<World::RpcManager>::Instance()->GetOption();
         if (answer) co_return OnLoaded(*answer);
         co_await later;
     }
