@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
-#include "engine/device/Keyboard.h"
-#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/app/world/screen/FreeScreen.h"
 
@@ -13,21 +11,10 @@ ENGINE_COMPONENT(QuveloParty::PartyReplayView, "QuveloParty.PartyReplayView", re
 
 namespace QuveloParty {
 
-namespace {
-/// How high the keyboard is, or a panel below the party; others stand beside the choice.
-float CoveredBelow() {
-    float height = engine::Keyboard::Height();
-    for (const engine::Rect& panel : QuveloWorld::FreeScreen::Panels()) {
-        if (panel.width >= engine::Screen::SafeArea().width)
-            height = std::max(height, panel.y + panel.height);
-    }
-    return height;
-}
-}  // namespace
-
 void PartyReplayView::OnCreate() {
     GameActivateView::OnCreate();
-    engine::Watch(*this, CoveredBelow, [this](float height) { RaiseSelectArea(height); });
+    engine::Watch(*this, QuveloWorld::FreeScreen::CoveredBelow,
+                  [this](float height) { RaiseSelectArea(height); });
 }
 
 void PartyReplayView::RaiseSelectArea(float covered) {

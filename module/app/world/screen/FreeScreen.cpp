@@ -55,6 +55,9 @@ std::vector<Rect> BoxesOf(bool (*isMeant)(const WorldBasePopup&), const char* pa
     return boxes;
 }
 
+/// The world; others stand beside it.
+bool IsBelow(const Rect& panel) { return panel.width >= engine::Screen::SafeArea().width; }
+
 /// What stands in something that is seen is a part of that.
 void AddSeen(const engine::SceneObject& object, std::string_view corner,
              std::vector<FreeScreen::HudBox>& seen) {
@@ -72,6 +75,13 @@ void AddSeen(const engine::SceneObject& object, std::string_view corner,
 
 std::vector<Rect> FreeScreen::Panels() {
     return BoxesOf([](const WorldBasePopup& popup) { return popup.isPanel; });
+}
+float FreeScreen::CoveredBelow() {
+    float height = engine::Keyboard::Height();
+    for (const Rect& panel : Panels()) {
+        if (IsBelow(panel)) height = std::max(height, panel.y + panel.height);
+    }
+    return height;
 }
 std::vector<Rect> FreeScreen::Read() {
     return BoxesOf([](const WorldBasePopup& popup) { return popup.isPanel || popup.dims; });
@@ -95,7 +105,7 @@ void FreeScreen::OnLateFrame() {
     Rect part = engine::Screen::SafeArea();
     float right = part.x + part.width;
     float top = part.y + part.height - UpperEdge::Depth();
-    float bottom = std::max(part.y, engine::Keyboard::Height());
+    float bottom = std::max(part.y, CoveredBelow());
     std::vector<Rect> taken = BoxesOf([](const WorldBasePopup& popup) {
         return dynamic_cast<const WorldSimpleFeedButtonPopup*>(&popup) != nullptr;
     });
@@ -116,12 +126,7 @@ void FreeScreen::OnLateFrame() {
         if (!isRow) taken.push_back(box);
     }
     for (const Rect& panel : Panels()) {
-        // Below the world or beside it.
-        if (panel.width >= part.width) {
-            bottom = std::max(bottom, panel.y + panel.height);
-        } else {
-            right = std::min(right, panel.x);
-        }
+        if (!IsBelow(panel)) right = std::min(right, panel.x);
     }
     Rect free(part.x, bottom, std::max(right - part.x, 0.0F), std::max(top - bottom, 0.0F));
     VezeZurozu::Net::Hovering::SetFreePart(free, std::move(taken));

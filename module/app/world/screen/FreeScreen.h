@@ -22,6 +22,8 @@ public:
     static bool IsTaken(const engine::SceneObject* shown = nullptr);
     /// Of the open panels, which lie over the HUD without darkening it; in pixels.
     static std::vector<engine::Rect> Panels();
+    /// How high the keyboard is, or a panel below the world; others stand beside it.
+    static float CoveredBelow();
     /// Of all that keeps the user's eyes: panels and dialogs.
     static std::vector<engine::Rect> Read();
     struct HudBox {
