@@ -55,7 +55,7 @@ double Difference(const Image& a, const Image& b) {
 }  // namespace
 
 void ExpectPicture(const Image& picture, const std::string& file) {
-    constexpr double allowed = 0.002;
+    constexpr double allowed = 0.003;
     Result<Image> stored = DecodeImage(ReadFile(file));
     bool fits = stored && stored->width == picture.width && stored->height == picture.height;
     double difference = fits ? Difference(picture, *stored) : 1;

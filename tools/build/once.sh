@@ -7,4 +7,6 @@ while [ "$1" != -- ]; do
     shift
 done
 shift
+# As the tests do: a generator with sanitizers would end for what the driver keeps. It runs in the root, too.
+export LSAN_OPTIONS=suppressions=tools/build/leaks.txt:print_suppressions=0
 [ -z "$isOld" ] || exec "$@"
