@@ -77,12 +77,13 @@ TEST(Resources, ArriveLaterWithWhatTheyName) {
     TestWorld world;
     WriteContent(world.Folder() / "content");
     // Another kind of the same name.
-    Files::Write(world.Folder() / "content/things/red.material", R"({"shader": "Lit"})");
+    ASSERT_TRUE(
+        Files::Write(world.Folder() / "content/things/red.material", R"({"shader": "Lit"})"));
     Answer<Shared<Material>> answer = Resources::LoadLater<Material>("things/cloth");
     EXPECT_FALSE(answer.Ready());
     while (!Jobs::Idle()) std::this_thread::yield();
     // The main thread reads nothing more.
-    Files::Write(world.Folder() / "content/things/red.png", "changed meanwhile");
+    ASSERT_TRUE(Files::Write(world.Folder() / "content/things/red.png", "changed meanwhile"));
     world.Settle();
     Shared<Material> cloth = *answer.Get();
     ASSERT_TRUE(cloth);
@@ -102,12 +103,13 @@ TEST(Resources, MeanWhatIsWrittenBeforeWhatIsMade) {
     const InFolder here(world.Folder());
     const Image written(1, 1, PixelFormat::Rgb24);
     const Image made(2, 2, PixelFormat::Rgb24);
-    Files::Write("content/things/hat.jpg", EncodeJpeg(written));
-    Files::Write("content/things/cap.png", EncodePng(written));
+    ASSERT_TRUE(Files::Write("content/things/hat.jpg", EncodeJpeg(written)));
+    ASSERT_TRUE(Files::Write("content/things/cap.png", EncodePng(written)));
     for (const char* name : {"hat", "cap", "shoe"})
-        Files::Write("build/content/things/" + std::string(name) + ".png", EncodePng(made));
-    Files::Write("build/content/things/cloth.material",
-                 R"({"shader": "Lit", "_MainTex": {"texture": "things/hat"}})");
+        ASSERT_TRUE(
+            Files::Write("build/content/things/" + std::string(name) + ".png", EncodePng(made)));
+    ASSERT_TRUE(Files::Write("build/content/things/cloth.material",
+                             R"({"shader": "Lit", "_MainTex": {"texture": "things/hat"}})"));
 
     Shared<Texture> hat = Resources::Load<Texture>("things/hat");
     EXPECT_EQ(hat->Width(), 1);

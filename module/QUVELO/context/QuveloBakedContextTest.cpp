@@ -37,14 +37,14 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     SceneObject& hips = world.Create("hips");
     SceneObject& head = world.Create("head");
     SkinnedModel& body = Figure(world, {hips, head}, 0);
-    body.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 1}}});
-    body.mesh->AddShape({"quvelo.faceLong", {1}, {{0, 0.5F, 0}}});
-    body.mesh->AddShape({"lap", {2}, {{0, 0, 4}}});
+    body.mesh->AddShape({.name = "quvelo.jawOpen", .indices = {0}, .positions = {{0, 0, 1}}});
+    body.mesh->AddShape({.name = "quvelo.faceLong", .indices = {1}, .positions = {{0, 0.5F, 0}}});
+    body.mesh->AddShape({.name = "lap", .indices = {2}, .positions = {{0, 0, 4}}});
     body.shapeWeights = {50, 100, 50};
     SkinnedModel& hat = Figure(world, {head}, 5);
-    hat.mesh->AddShape({"any", {0}, {{0, 0, 2}}});
-    hat.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 7}}});
-    hat.mesh->AddShape({"lap", {1}, {{0, 0, 3}}});
+    hat.mesh->AddShape({.name = "any", .indices = {0}, .positions = {{0, 0, 2}}});
+    hat.mesh->AddShape({.name = "quvelo.jawOpen", .indices = {0}, .positions = {{0, 0, 7}}});
+    hat.mesh->AddShape({.name = "lap", .indices = {1}, .positions = {{0, 0, 3}}});
     hat.shapeWeights = {50, 50, 50};
     hat.materials = {engine::Make<engine::Material>("Lit")};
 

@@ -370,7 +370,7 @@ TEST_F(EntryTest, OnlyWhoComesHomeReturns) {
         {"home/x", "home", {"world.NativeProxyWorld.onReturnFromWorld"}},
     };
     for (const Way& way : ways) {
-        BlockUserRegistry::Set({{"u2"}});
+        BlockUserRegistry::Set({{.userId = "u2"}});
         world.shell.Calls();
         const std::string from = Scene();
         Links::OpenWithUrl("quvelo://" + std::string(way.link), true);

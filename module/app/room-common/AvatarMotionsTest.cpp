@@ -27,8 +27,9 @@ Shared<MotionGraph> MakeGraph() {
     auto state = [](const char* name) {
         return engine::MotionState{.name = name, .clip = MakeClip(1)};
     };
-    graph->layers = {{"Base", {state("IDLE"), state("WALK"), state("ACTION1"), state("ACTION2")}},
-                     {"Game", {state(""), state("GAME_WIN")}}};
+    graph->layers = {{.name = "Base",
+                      .states = {state("IDLE"), state("WALK"), state("ACTION1"), state("ACTION2")}},
+                     {.name = "Game", .states = {state(""), state("GAME_WIN")}}};
     graph->layers[1].weight = 0;
     return graph;
 }

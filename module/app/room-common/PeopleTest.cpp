@@ -81,7 +81,7 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
           Case{false, Yes, 0, "", {"asks", "BOB off", "QW_Toast_RemoveBanUser", "done"}},
           Case{false, No, 0, "1", {"COMMON_ERROR_NETWORK"}}}) {
         std::vector<BlockedUser> list(each.already);
-        if (!each.blocks) list = {{"BOB"}};
+        if (!each.blocks) list = {{.userId = "BOB"}};
         BlockUserRegistry::Set(list);
         told.clear();
         world.http.Answer("https://api.test",
@@ -93,7 +93,7 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
         for (int i = 0; i < 2; ++i) {
             if (each.asks == Yes && i == 1) continue;
             if (each.blocks) {
-                blocks.Block({"bob"}, each.asks, done, "QW_Toast_BanUser");
+                blocks.Block({.userId = "bob"}, each.asks, done, "QW_Toast_BanUser");
             } else {
                 blocks.Unblock("bob", each.asks, done);
             }
@@ -108,9 +108,9 @@ TEST_F(PeopleTest, WhatIsWishedMeanwhileIsDoneAfterwards) {
     Begin();
     world.http.Answer("https://api.test", R"({"isSuccess":true})");
     using enum IBlocks::Asks;
-    blocks.Block({"bob"}, No, {}, "QW_Toast_BanUser");
+    blocks.Block({.userId = "bob"}, No, {}, "QW_Toast_BanUser");
     blocks.Unblock("bob", No, [] { told.emplace_back("free"); });
-    blocks.Block({"bob"}, No, [] { told.emplace_back("blocked"); }, "QW_Toast_BanUser");
+    blocks.Block({.userId = "bob"}, No, [] { told.emplace_back("blocked"); }, "QW_Toast_BanUser");
     world.Run(0.2);
     EXPECT_EQ(std::exchange(told, {}), (Lines{"QW_Toast_BanUser", "QW_Toast_RemoveBanUser", "free",
                                               "QW_Toast_BanUser", "blocked"}));

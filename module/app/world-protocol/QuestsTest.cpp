@@ -17,7 +17,8 @@ qwcommonpb::Quest Quest(int count, bool collected = false) {
 
 TEST(Quests, DescribeTheStepThatComesNext) {
     QuestRules rules{.descriptionKey = "all", .count = 3, .sequence = true};
-    rules.actions = {{"jump", "2", "second"}, {"swim", "10", "third"}, {"run", "1", "first"}};
+    rules.actions = {
+        {"jump", "2", "second", ""}, {"swim", "10", "third", ""}, {"run", "1", "first", ""}};
     for (auto [done, key] :
          {std::pair{-1, "first"}, {0, "first"}, {1, "second"}, {2, "third"}, {7, "third"}}) {
         EXPECT_EQ(DescriptionKey(Quest(done), &rules), key) << done;

@@ -18,7 +18,7 @@ std::vector<uint8_t> Bytes(std::string_view text) { return {text.begin(), text.e
 void Download() {
     engine::BundleWriter writer;
     writer.Add("hat.template", Bytes(R"({"name": "hat"})"));
-    engine::Files::Write(GameFolder("game4") / "hats", writer.Write("hats"));
+    ASSERT_TRUE(engine::Files::Write(GameFolder("game4") / "hats", writer.Write("hats")));
     MsResourceMgr::InitData(
         R"({"data": [{"fileName": "game4/Fx/Hat", "bundleName": "hats", "assetName": "hat"},)"
         R"({"fileName": "game4/Fx/Game4_Hat", "bundleName": "hats", "assetName": "hat"}]})",
@@ -51,8 +51,9 @@ TEST(MsConfigData, TheFirstRowOfAnIdCountsAndNewFilesAreReadWhenTheOldAreForgott
     engine::TestWorld world;
     ASSERT_TRUE(MsConfigData::Find<ZombieEffectVOData>(2));
     EXPECT_FALSE(MsConfigData::Find<ZombieEffectVOData>(99));
-    engine::Files::Write(MsConfigData::Folder() / "zombie_effect.json",
-                         R"({"zombie_effect": [{"id": 99, "lastTime": 7}, {"id": 99}]})");
+    ASSERT_TRUE(
+        engine::Files::Write(MsConfigData::Folder() / "zombie_effect.json",
+                             R"({"zombie_effect": [{"id": 99, "lastTime": 7}, {"id": 99}]})"));
     EXPECT_FALSE(MsConfigData::Find<ZombieEffectVOData>(99));
     MsConfigData::Forget();
     ASSERT_TRUE(MsConfigData::Find<ZombieEffectVOData>(99));

@@ -79,7 +79,8 @@ TEST_F(MiniGameDownLoadTest, BringsWhatIsNewChangedMissingOrBroken) {
     EXPECT_EQ(Text("hats"), "cap");
     engine::Files::Delete(GameFolder("game4") / "maps");
     EXPECT_EQ(Visit("2"), Lines({"maps"}));
-    engine::Files::Write(GameFolder("game4") / "AssetVersion.json", R"({"data":[{"bundleNa)");
+    ASSERT_TRUE(
+        engine::Files::Write(GameFolder("game4") / "AssetVersion.json", R"({"data":[{"bundleNa)"));
     EXPECT_EQ(Visit("2"), Lines({"hats", "maps"}));
 }
 

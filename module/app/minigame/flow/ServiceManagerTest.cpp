@@ -55,7 +55,7 @@ TEST_F(ServiceManagerTest, BringsTheTablesThatHaveChangedOrCantBeRead) {
     EXPECT_EQ(CheckAgain(), "");
     PublishAll(1, 2);
     EXPECT_EQ(CheckAgain(), "+b");
-    engine::Files::Write(MsConfigData::Folder() / "a.json", R"({"a":[)");
+    ASSERT_TRUE(engine::Files::Write(MsConfigData::Folder() / "a.json", R"({"a":[)"));
     EXPECT_EQ(CheckAgain(), "+a");
     // The first visit was cut short before the list was written.
     engine::Files::Delete(MsConfigData::Folder() / "zombie_version.json");

@@ -356,7 +356,7 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     GameSetting::SetInviteSetting(GameSetting::InviteMode::FOLLOWING);
     EXPECT_FALSE(ask());
     GameSetting::SetInviteSetting(GameSetting::InviteMode::ALL);
-    BlockUserRegistry::Set({{"ann"}});
+    BlockUserRegistry::Set({{.userId = "ann"}});
     EXPECT_FALSE(ask());
     BlockUserRegistry::Set({});
     auto* question = ask();
@@ -435,12 +435,16 @@ TEST_F(PartyLook, BetweenTheGamesThereIsRoomToTalk) {
     using Type = GameChatLog::Type;
     using Color = GameChatLog::MessageColor;
     const GameChatLog lines[] = {
-        {Type::Join, Color::Join, "Maximilian A… has joined the party."},
+        {.type = Type::Join,
+         .colorType = Color::Join,
+         .message = "Maximilian A… has joined the party."},
         {Type::OtherChat, Color::Message, "Who has won the last one? I was far too slow again!",
          "a", "Maximilian A…"},
         {Type::FollowingChat, Color::Message, "저요! 한 판 더 해요", "b", "은지 해변 소풍"},
         {Type::MyChat, Color::Message, "مرحبا بالجميع", "me", "مريم"},
-        {Type::System, Color::System, "The next game is about to start!"}};
+        {.type = Type::System,
+         .colorType = Color::System,
+         .message = "The next game is about to start!"}};
     for (const GameChatLog& line : lines) log.AddMessage(line);
     auto& states = *scene.GetBelow<GameStateController>();
     states.ChangeGameState(GameStateController::State::SEARCHING);

@@ -117,7 +117,7 @@ engine::RoutineOf<std::string> FaceCreatePanel::FindSent(Wish wish) {
         if (!found || found->json != sent->face) continue;
         if (*sent == wish) co_return each.faceCode;
         // The user has thought of another name.
-        co_await DovServiceManager::PostFaceUpdateStatusRequest(each.faceId, deleted);
+        std::ignore = co_await DovServiceManager::PostFaceUpdateStatusRequest(each.faceId, deleted);
     }
     co_return "";
 }

@@ -110,7 +110,7 @@ TEST_F(ServiceTest, OnlyAYesIsAYes) {
 
 TEST_F(ServiceTest, TheLoginTravelsOnlyWhereNobodyReadsAlong) {
     Settings::SetAuthToken("secret");
-    Wait(VLogServer::TextCheck("hello"));
+    std::ignore = Wait(VLogServer::TextCheck("hello"));
     EXPECT_EQ(world.http.Requests().back().body, "ddId=me-code&content=hello");
     Settings::Active().regionalUserHost = "https://users.test";
     world.http.Answer("https://users.test", R"({"result": true})");

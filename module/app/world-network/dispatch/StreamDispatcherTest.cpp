@@ -58,7 +58,7 @@ protected:
     engine::Shared<World::StreamDispatcher> world = engine::Make<World::StreamDispatcher>();
     engine::Shared<Party::StreamDispatcher> party = engine::Make<Party::StreamDispatcher>();
     engine::Result<std::string> game = std::string("game.quvelo.example:1");
-    engine::Result<std::vector<BlockedUser>> blocked = std::vector<BlockedUser>{{"bob"}};
+    engine::Result<std::vector<BlockedUser>> blocked = std::vector<BlockedUser>{{.userId = "bob"}};
     Lines asked;
     Lines told;
     const RoomVisitor ann{.avatar = "{}", .name = "Ann"};

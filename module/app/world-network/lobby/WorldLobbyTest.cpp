@@ -247,7 +247,7 @@ TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnInvitation) {
 }
 
 TEST_F(WorldLobbyTest, WhoIsBlockedInvitesNobody) {
-    std::vector<BlockedUser> blocked{{"eve"}};
+    std::vector<BlockedUser> blocked{{.userId = "eve"}};
     ServiceLayer::Now().findMyBlockingList = [&blocked] {
         return engine::Answer<std::vector<BlockedUser>>(blocked);
     };

@@ -160,7 +160,7 @@ TEST_F(AreaTest, NobodyElseReachesAPlaceWhileSomebodySitsThere) {
     world.Run(0.1);
     auto ann = sit("ann");
     EXPECT_FALSE(bench.IsNear());
-    auto bob = sit("bob");
+    sit("bob");
     DestroyNow(*ann);
     EXPECT_FALSE(bench.IsNear());
     Leave("bob");

@@ -87,7 +87,7 @@ TEST_F(ChatTest, TheLastWordsStayForFiveSeconds) {
 
 TEST_F(ChatTest, NobodyHearsABlockedUser) {
     Come("bob");
-    BlockUserRegistry::Set({{"bob"}});
+    BlockUserRegistry::Set({{.userId = "bob"}});
     Say("bob", "one");
     world.Run(0.5);
     EXPECT_EQ(Seen(), "");

@@ -442,7 +442,7 @@ TEST_F(LobbyWaysTest, NobodyWaitsForAServiceThatIsSilent) {
     auto* result = Find<WorldSearchRoomResultController>();
     ASSERT_TRUE(result);
     EXPECT_FALSE(Loading::HasLoading());
-    result->Take({.id = "1", .serverAddress = "far.test:2", .title = "Games", .maxUserCount = 5});
+    result->Take({.id = "1", .title = "Games", .serverAddress = "far.test:2", .maxUserCount = 5});
     auto* popup = Find<WorldJoinRoomPopup>();
     ASSERT_TRUE(popup);
     EXPECT_EQ(popup->subjectTitleLabel->text, "Games");

@@ -842,10 +842,10 @@ TEST_F(InputTest, TheJoystickComesToTheThumbUnlessItIsFixed) {
     engine::Vector2 beside = MiddleOf(stick.Object()) + engine::Vector2(60, -40);
     for (bool isFixed : {true, false}) {
         input.ChangeFixed(isFixed);
-        stick.OnPress({.position = beside});
+        stick.OnPress({.position = {beside}});
         EXPECT_EQ(stick.base->Position() == home, isFixed);
         EXPECT_EQ(glm::length(stick.Direction()) > 0.1F, isFixed);
-        stick.OnRelease({.position = beside});
+        stick.OnRelease({.position = {beside}});
         EXPECT_EQ(stick.base->Position(), home);
     }
 }

@@ -129,7 +129,7 @@ private:
 
 TEST_F(ScreenTest, TheListTellsWhoIsHere) {
     BadgeRegistry::Load();
-    BlockUserRegistry::Set({{"Guest 0"}});
+    BlockUserRegistry::Set({{.userId = "Guest 0"}});
     auto& scene = world.Create("World");
     scene.Add<FakeUsers>();
     scene.Add<FakeFollowings>();
@@ -147,7 +147,7 @@ TEST_F(ScreenTest, TheListTellsWhoIsHere) {
 }
 
 TEST_F(ScreenTest, CardsTellWhoSomebodyIs) {
-    BlockUserRegistry::Set({{"Guest 0"}});
+    BlockUserRegistry::Set({{.userId = "Guest 0"}});
     Account::SetId("Mina");
     QuveloUserInfo& me = QuveloUserInfo::Instance();
     me.name = "Mina";
@@ -181,8 +181,11 @@ TEST_F(ScreenTest, CardsTellWhoSomebodyIs) {
 
 TEST_F(ScreenTest, TheListOfBlockedPeopleKeepsWhoIsUnblockedInIt) {
     std::vector<BlockedUser> users = {
-        {"mina", "Mina"}, {"ben", "Ben with a rather long name that goes on"}, {"eunji", "은지"}};
-    for (int i = 0; i < 9; ++i) users.push_back({"g" + std::to_string(i), "Somebody"});
+        {.userId = "mina", .name = "Mina"},
+        {.userId = "ben", .name = "Ben with a rather long name that goes on"},
+        {.userId = "eunji", .name = "은지"}};
+    for (int i = 0; i < 9; ++i)
+        users.push_back({.userId = "g" + std::to_string(i), .name = "Somebody"});
     BlockUserRegistry::Set(users);
     WorldBlockUserManagePopup::Show();
     world.Run(0.5);
@@ -632,7 +635,7 @@ TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
             world.Run(0.5);
         };
         auto answers = [&] { return std::ranges::count(server.Names(), each.call); };
-        VezeZurozu::Net::BlockUserRegistry::Set({{"bob"}});
+        VezeZurozu::Net::BlockUserRegistry::Set({{.userId = "bob"}});
         ask();
         EXPECT_FALSE(Question());
         EXPECT_EQ(answers(), 1);
@@ -641,7 +644,7 @@ TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
         VezeZurozu::Net::BlockUserRegistry::Set({});
         ask();
         EXPECT_TRUE(Question());
-        VezeZurozu::Net::BlockUserRegistry::Set({{"bob"}});
+        VezeZurozu::Net::BlockUserRegistry::Set({{.userId = "bob"}});
         world.Run(0.5);
         EXPECT_FALSE(Question());
         EXPECT_EQ(answers(), 1);

@@ -34,10 +34,10 @@ TEST(QuestChecks, CompareWhatHappenedWithWhatIsAskedFor) {
         Lines reports;
     };
     const Case cases[] = {
-        {{"chat"}, {"chat"}, {""}},
-        {{"chat"}, {"follow", "ann"}, {}},
-        {{"follow"}, {"follow", "ann"}, {"ann"}},
-        {{"follow"}, {"follow", ""}, {}},
+        {{.type = "chat"}, {"chat", ""}, {""}},
+        {{.type = "chat"}, {"follow", "ann"}, {}},
+        {{.type = "follow"}, {"follow", "ann"}, {"ann"}},
+        {{.type = "follow"}, {"follow", ""}, {}},
         {{"follow", "", "", "ANN"}, {"follow", "ann"}, {"ann"}},
         {{"getselectedfish", "", "", "carp"}, {"getselectedfish", "pike"}, {}},
         {{"skijumpgetscore", "", "", "100"}, {"skijumpgetscore", "99"}, {}},
@@ -47,7 +47,7 @@ TEST(QuestChecks, CompareWhatHappenedWithWhatIsAskedFor) {
          {"checkobjectcondition", "lamp|ON"},
          {"lamp|ON"}},
         {{"checkobjectcondition", "Lamp", "", "on"}, {"checkobjectcondition", "lamp"}, {}},
-        {{"unheardof"}, {"unheardof"}, {}},
+        {{.type = "unheardof"}, {"unheardof", ""}, {}},
     };
     for (const Case& one : cases) {
         auto quest = Quest(WorldQuest::Kind::Each, {one.action});
@@ -59,7 +59,7 @@ TEST(QuestChecks, CompareWhatHappenedWithWhatIsAskedFor) {
 TEST(QuestChecks, ActionsCountEachTogetherOnceOrStepByStep) {
     engine::TestWorld world;
     using enum WorldQuest::Kind;
-    QuestRules::Action anybody{"follow"};
+    QuestRules::Action anybody{.type = "follow"};
     QuestRules::Action ann{"follow", "1", "", "ann"};
     QuestRules::Action bob{"follow", "2", "", "bob"};
     QuestEvent event{"follow", "ann"};
@@ -82,7 +82,7 @@ TEST_F(MapTest, ClothesCountThatTheAvatarHasPutOnSince) {
     QuestRules::Action wanted{"checkwearparts_and", "", "", "TOP_03,SHO_01"};
     auto isMet = [&] {
         auto quest = Quest(WorldQuest::Kind::Each, {wanted});
-        return !QuestChecks::Evaluate(*quest, {wanted.type}).empty();
+        return !QuestChecks::Evaluate(*quest, {wanted.type, ""}).empty();
     };
     avatar->context()->Metadata.Set(QuveloPropertyFlag::ClothesTop, "@TOP_03");
     EXPECT_FALSE(isMet());
@@ -302,7 +302,7 @@ TEST_F(QuestTest, TheParksQuestsAskForWhatTheirTextsSay) {
     eye.Add<engine::Camera>();
     auto counted = [](const char* id, const char* done) {
         auto quest = WorldQuest::Make(Record(id, 0), "park", "park_more");
-        return QuestChecks::Evaluate(*quest, {done});
+        return QuestChecks::Evaluate(*quest, {done, ""});
     };
     EXPECT_EQ(counted("park_photo", "camera"), Lines{""});
     // Something carries the user: the water, not any hop.

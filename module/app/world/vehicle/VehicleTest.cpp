@@ -449,7 +449,7 @@ TEST_F(VehicleTest, LightsSwitchedWhileTheLineWasBrokenAreSeen) {
     qwcommonpb::VehicleSeat& driver = *vehicle.add_seats();
     driver.set_seat("owner");
     driver.set_userid("ann");
-    auto shines = [this](bool isOn) {
+    auto shines = [](bool isOn) {
         auto parts = ModelOf("ann")->Object().Children();
         auto light =
             std::ranges::find(parts, "Vehicle/FX_VE_Car_HeadLight", &engine::SceneObject::name);
