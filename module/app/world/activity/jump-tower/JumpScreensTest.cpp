@@ -11,6 +11,8 @@
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -142,6 +144,32 @@ TEST_F(JumpScreensTest, ASeasonsRewardComesFirstThenWhatTheHouseGives) {
     }
     world.Run(1);
     EXPECT_FALSE(popup());
+}
+
+TEST_F(JumpScreensTest, OnlyWhoSeesTheClockBeforeTheGateOpensIsToldToWait) {
+    struct Case {
+        const char* card;
+        /// In seconds from now.
+        double begins, isRead;
+        bool isTold;
+    };
+    for (auto [card, begins, isRead, isTold] :
+         {Case{"Play", 4, 2, true}, {"Watch", 4, 5, false}, {"Fly", -1, 1, false}}) {
+        auto* tutorial = WorldTutorialController::Show(std::string("world/tutorials/") + card);
+        ASSERT_TRUE(tutorial);
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_TowerOfHell);
+        event.set_ts(Misc::ServerTime());
+        event.mutable_towerofhell()->set_starttime(event.ts() + begins);
+        Push(event);
+        world.Run(isRead);
+        tutorial->Hide();
+        world.Run(0.5);
+        auto* toast = WorldBasePopup::FindActive<JumpGameToast>(WorldBasePopup::LAYER::TOPMOST);
+        EXPECT_EQ(toast && toast->message->text == "JumpGame_Toast_Intermission_Info", isTold)
+            << card;
+        world.Run(4);
+    }
 }
 
 TEST_F(JumpScreensTest, AMapSaysWhereAThumbMaySteerAndTheRingStaysWhereItIs) {

@@ -30,6 +30,7 @@
 #include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/people/Tutorials.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldScreen.h"
@@ -162,10 +163,17 @@ void JumpTower::OnJumpGameEnter(const qwpb::DETowerOfHell& told) {
 void JumpTower::SetUp() {
     if (!hasMap_ || round_.start == 0) return;
     if (map_.Levels() == 0) map_.FindLevels();
-    WorldToast::Show<JumpGameToast>(TOAST_PRESET::NORMAL, "JumpGame_Toast_Intermission_Info");
+    Start(TellToWait());
     if (std::exchange(wasPlayed_, true)) Respawn();
     play_.Stop();
     play_ = Start(Play());
+}
+
+engine::Routine JumpTower::TellToWait() {
+    co_await Tutorials::UntilFreeToLook();
+    // The gate may have opened meanwhile.
+    if (ElapsedTimeSec() < 0)
+        WorldToast::Show<JumpGameToast>(TOAST_PRESET::NORMAL, "JumpGame_Toast_Intermission_Info");
 }
 
 engine::Routine JumpTower::Play() {

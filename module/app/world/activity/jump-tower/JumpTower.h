@@ -54,6 +54,7 @@ private:
     float ElapsedTimeSec() const;
     void SetState(STATE state);
 
+    engine::Routine TellToWait();
     engine::Routine Play();
     void Prepare();
     engine::Routine Wait();
