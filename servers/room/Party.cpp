@@ -27,7 +27,7 @@ struct Party {
 
     Phase phase = Phase::Search;
     int round = 0;
-    /// Who was there when the game was announced. Others wait for the next one; without a game there are none.
+    /// Who was there when the game was announced, and still is. Others wait for the next one.
     std::set<std::string> inGame;
     /// Those who are ready, or want to go on.
     std::set<std::string> ready;
@@ -83,7 +83,6 @@ public:
         Begin(Party::Phase::Search);
         party_.round = 0;
         party_.points.clear();
-        party_.inGame.clear();
         Tell(Event(told));
         GoOn();
     }
@@ -119,7 +118,7 @@ private:
     void Announce() {
         Begin(Party::Phase::Loading);
         party_.inGame.clear();
-        for (const Rooms::Member* player : Players()) party_.inGame.insert(player->account);
+        for (const Rooms::Member* player : rooms_.In(room_)) party_.inGame.insert(player->account);
         party_.ready.clear();
         party_.results.clear();
         party_.roundResults.clear();
@@ -177,7 +176,7 @@ private:
             return std::pair(record.isplay(), record.score());
         };
         std::ranges::stable_sort(ranking, std::greater(), score);
-        bool isLast = party_.round == roundCount || ranking.size() < 2;
+        bool isLast = !HasNextRound();
         constexpr int base[] = {100, 70, 50, 30};
         for (size_t i = 0; i < ranking.size(); ++i) {
             qwpb::PartyGameResult& item = ranking[i];
@@ -211,9 +210,13 @@ private:
         isLast ? Later(22, &Course::AskForMore) : Later(17, &Course::Announce);
     }
 
+    /// Whoever comes during a round has been promised the next one.
+    bool HasNextRound() const { return party_.round < roundCount && rooms_.In(room_).size() > 1; }
+
     void AskForMore() {
+        // Somebody may have come back to the only one left.
+        if (HasNextRound()) return Announce();
         Begin(Party::Phase::Replay);
-        party_.inGame.clear();
         party_.ready.clear();
         Tell(Event(qwpb::ET_WaitingForReplayPartyGame));
         // Who says nothing in ten seconds looks for others first.
@@ -242,8 +245,9 @@ private:
     /// Whom the party waits for.
     std::vector<Rooms::Member*> Players() const {
         std::vector<Rooms::Member*> players = rooms_.In(room_);
-        std::erase_if(players, [this](const auto* player) {
-            return !party_.inGame.empty() && !party_.inGame.contains(player->account);
+        bool hasGame = party_.phase >= Party::Phase::Loading && party_.phase < Party::Phase::Replay;
+        std::erase_if(players, [&](const auto* player) {
+            return hasGame && !party_.inGame.contains(player->account);
         });
         return players;
     }
@@ -302,7 +306,10 @@ const ServerFeature party([](Rooms& rooms) {
     });
     rooms.OnComing([&rooms](Rooms::Member& member) { TakeSlot(rooms, member); });
     rooms.OnEntered([&rooms](Rooms::Member& member) { GoOnSoon(rooms, member); });
-    rooms.OnReset([&rooms](Rooms::Member& member) { GoOnSoon(rooms, member); });
+    rooms.OnReset([&rooms](Rooms::Member& member) {
+        if (IsParty(member.room)) Course(rooms, member.room).State().inGame.erase(member.account);
+        GoOnSoon(rooms, member);
+    });
     rooms.On(QParty::PartyGameResourceReady, [&rooms](Rooms::Member& member, const auto&) {
         Course course(rooms, member.room);
         course.State().ready.insert(member.account);

@@ -6,7 +6,8 @@
 
 namespace {
 
-const ServerFeature hurry([](Rooms& rooms) { rooms.notes.Note<PartyPace>().factor = 0.01; });
+double pace = 0.01;
+const ServerFeature hurry([](Rooms& rooms) { rooms.notes.Note<PartyPace>().factor = pace; });
 
 /// Whatever else is heard is passed over.
 void Await(Visitor& visitor, std::initializer_list<const char*> kinds) {
@@ -28,12 +29,14 @@ void Await(Visitor& visitor, std::initializer_list<const char*> kinds) {
     }
 }
 
+void Come(Visitor& visitor, const std::string& room) {
+    visitor.Enter(Requests::Enter({}, room, qwcommonpb::RoomPlayType_Enum_NoneType));
+    Await(visitor, {"Enter"});
+}
+
 void Meet(std::initializer_list<Visitor*> visitors) {
     for (Visitor* visitor : visitors) {
-        auto found = visitor->Call(QParty::SearchGameRoom, {});
-        visitor->Enter(
-            Requests::Enter({}, found->gameroom().id(), qwcommonpb::RoomPlayType_Enum_NoneType));
-        Await(*visitor, {"Enter"});
+        Come(*visitor, visitor->Call(QParty::SearchGameRoom, {})->gameroom().id());
     }
 }
 
@@ -77,6 +80,51 @@ TEST(Party, NobodyWaitsForWhoIsAway) {
     Await(ann, {"PartyGameEndOfInGameRound"});
     EXPECT_TRUE(ann.Call(QParty::EndPartyGame, {}));
     Await(ann, {"PartyGameResult"});
+}
+
+TEST(Party, WhoComesDuringARoundPlaysInTheNextOne) {
+    // Time to come while the others see how the game has ended.
+    pace = 0.05;
+    for (bool isBefore : {true, false}) {
+        engine::TestWorld world;
+        RoomServer server;
+        Visitor ann(world, server, "ann");
+        Visitor bob(world, server, "bob");
+        Visitor zoe(world, server, "zoe");
+        Meet({&ann, &bob});
+        Await(ann, {"StartPartyGame"});
+        if (isBefore) Come(zoe, ann.room.id());
+        EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
+        if (!isBefore) Come(zoe, ann.room.id());
+        std::string next;
+        while (next.empty()) {
+            auto heard = zoe.Heard(1);
+            ASSERT_FALSE(heard.empty());
+            for (const std::string& line : heard) {
+                if (next.empty() && line.starts_with("WaitingFor")) next = line;
+            }
+        }
+        EXPECT_EQ(next, "WaitingForPartyGameStart ") << "before the other has gone: " << isBefore;
+    }
+    pace = 0.01;
+}
+
+TEST(Party, NobodyWaitsForWhoHasLeftTheGameAndIsBack) {
+    pace = 0.05;
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Meet({&ann, &bob});
+    Await(ann, {"WaitingForPartyGameStart"});
+    EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
+    Come(bob, ann.room.id());
+    auto began = std::chrono::steady_clock::now();
+    EXPECT_TRUE(ann.Call(QParty::PartyGameResourceReady, {}));
+    Await(ann, {"PartyGameResult"});
+    // A game lasts 9 s at most here.
+    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(6));
+    pace = 0.01;
 }
 
 TEST(Party, WhatAFormerPartyHadPlannedDoesNothingInTheNextOne) {
