@@ -195,6 +195,7 @@ TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
 
 TEST_F(RoundsTest, APlaceRisesWithThePointsAndSinksForWhoComesNext) {
     PartyResultView& board = EnterWithBoard();
+    EXPECT_FLOAT_EQ(Place().toYPosition, 0);
     qwpb::DEPartyGameResult result;
     result.add_items()->set_accountid("me");
     result.mutable_items(0)->set_gamepoint(900);
