@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Mask.h"
@@ -68,6 +69,40 @@ TEST_F(CaptureScreens, APictureLooksAsItShould) {
                                                  ICapture::ContentType::Camera);
     world.Run(0.4);
     ExpectLook("module/app/world/capture", "Result");
+}
+
+/// Who taps the shutter once more would send the picture to others unasked.
+TEST_F(CaptureScreens, NoButtonComesWhereTheShutterWas) {
+    for (bool isUpright : {true, false}) {
+        Turn(isUpright);
+        WorldButtonBind::Pressed("Camera").Raise();
+        world.Run(0.4);
+        auto* camera = WorldBasePopup::FindActive<WorldCameraPopup>();
+        ASSERT_TRUE(camera);
+        engine::Rect shutter = engine::UiRect::Of(camera->videoRecorder->Object()).Box();
+        // Of a photo there are more than of a film, or of what an activity shows.
+        for (auto type : {ICapture::ContentType::Camera, ICapture::ContentType::Fishing}) {
+            RoomController::Find<ICapture>()->ShowResult(Landscape(1334, 750), type);
+            world.Run(1);
+            auto* result = WorldBasePopup::FindActive<WorldCaptureResultController>();
+            ASSERT_TRUE(result);
+            std::string touched;
+            for (auto* button : result->Object().GetAllBelow<engine::Button>()) {
+                std::string name = button->Object().name;
+                if (name != "Picture")
+                    button->clicked.Add(*result, [&touched, name] { touched += name + " "; });
+            }
+            for (float x : {0.1F, 0.5F, 0.9F}) {
+                for (float y : {0.1F, 0.5F, 0.9F})
+                    world.Touch({shutter.x + shutter.width * x, shutter.y + shutter.height * y});
+            }
+            EXPECT_EQ(touched, "") << "upright: " << isUpright;
+            result->Close();
+            world.Run(0.4);
+        }
+        camera->OnClickCameraClose();
+        world.Run(0.4);
+    }
 }
 
 /// Nobody is told that the user speaks.

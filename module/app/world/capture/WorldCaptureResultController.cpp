@@ -18,7 +18,6 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/QUVELO.GUI/screen/SecondTap.h"
 #include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
@@ -92,8 +91,6 @@ void WorldCaptureResultController::ShowShared(engine::Shared<engine::Texture> pi
 }
 
 void WorldCaptureResultController::OnStart() {
-    // "Show all" stands where the shutter was.
-    IgnoreSecondTap(Object());
     if (film_) Start(PlayFilm());
     Refresh();
 }
