@@ -15,6 +15,7 @@
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-ugc-facecode/editor/UGCTemplateList.h"
 #include "module/app/regional-ugc-facecode/editor/UGCUpload.h"
+#include "module/app/regional-vlog/service/RegionalService.h"
 
 namespace QuveloHesparo {
 
@@ -31,13 +32,21 @@ engine::Answer<std::string> Pack(engine::Image cover, float shape) {
     });
 }
 
+bool ShowNoConnection() {
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+    return false;
+}
+
 /// What was sent before may be there although nobody answered. Then it is replaced, whatever has changed since.
-engine::Routine FindSent(engine::Ref<UGC> editor, bool isDraft) {
+/// False, and the user knows it, when that can't be told now.
+engine::RoutineOf<bool> FindSent(engine::Ref<UGC> editor, bool isDraft) {
     using enum UGCTemplateItem::UGCTemplateStatus;
     auto id = isDraft ? &UGC::mIsModifyDraftId : &UGC::mIsModifyId;
-    if ((*editor).*id != "0") co_return;
+    const bool isNew = (*editor).*id == "0";
+    if (!isNew || (editor->former && editor->unanswered.empty())) co_return true;
     auto own = co_await VLogServer::LoadUGCList();
-    if (!own || !editor) co_return;
+    if (!own) co_return ShowNoConnection();
+    if (!editor) co_return false;
     if (!editor->former) {
         editor->former.emplace();
         for (const UGCContent& each : *own) editor->former->insert(each.templateId);
@@ -47,13 +56,15 @@ engine::Routine FindSent(engine::Ref<UGC> editor, bool isDraft) {
         if (each.status != int32_t(isDraft ? Drafts : UnCheck)) continue;
         auto stored = co_await (isDraft ? VLogServer::LoadUGCDraftData(each.templateId)
                                         : VLogServer::LoadUGCData(each.templateId));
-        if (!editor) co_return;
+        if (!stored && RegionalService::IsUnanswered(stored.Error())) co_return ShowNoConnection();
+        if (!editor) co_return false;
         if (stored &&
             std::ranges::count(editor->unanswered, engine::ToJson(stored->data).Write()) > 0) {
             (*editor).*id = each.templateId;
-            co_return;
+            break;
         }
     }
+    co_return true;
 }
 
 /// With a gauge, and a word at the end.
@@ -86,8 +97,7 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
                                                engine::Image cover) {
     auto loading = Loading::Create();
     std::string packed = (co_await Pack(std::move(cover), data.thumbnailRatio)).ValueOr("");
-    if (editor) co_await FindSent(editor, false);
-    if (!editor) co_return false;
+    if (!editor || !co_await FindSent(editor, false) || !editor) co_return false;
     const std::string text = engine::ToJson(data).Write();
     Parts parts{{"ugcTemplateReqStr", text},
                 {"thumbNail", packed},
@@ -108,8 +118,7 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
     if (!editor) co_return false;
     UGCData data = editor->Write();
     const std::string text = engine::ToJson(data).Write();
-    co_await FindSent(editor, true);
-    if (!editor) co_return false;
+    if (!co_await FindSent(editor, true) || !editor) co_return false;
     Parts parts{{"ddId", QuveloUserInfo::Instance().hashCode},
                 {"ugcTemplateReqStr", text},
                 {"templateId", editor->mIsModifyDraftId},

@@ -250,6 +250,14 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     Settle(3);
     ASSERT_TRUE(UGC::Instance());
     service.Allow("save");
+    for (const char* lookUp : {"getUgcList", "editUgc"}) {
+        service.Refuse(lookUp);
+        uploader.DoUpload();
+        Settle(3);
+        EXPECT_EQ(service.templates.Size(), before + 1) << "without " << lookUp << " nobody knows";
+        ASSERT_TRUE(UGC::Instance());
+        service.Allow(lookUp);
+    }
     uploader.mTemplateName->SetText("On the sea");
     uploader.DoUpload();
     Settle(3);

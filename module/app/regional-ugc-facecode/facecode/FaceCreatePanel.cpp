@@ -95,12 +95,12 @@ void FaceCreatePanel::Submit() {
     if (publishing_.Done()) publishing_ = Start(Publish());
 }
 
-engine::RoutineOf<std::string> FaceCreatePanel::FindSent(Wish wish) {
+engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::FindSent(Wish wish) {
     constexpr int32_t deleted = 3;
     const std::vector<Wish> unanswered = unanswered_;
-    if (!HasName()) co_return "";
+    if (!HasName() || (former_ && unanswered.empty())) co_return "";
     auto mine = co_await DovServiceManager::GetFaceMyListRequest();
-    if (!mine) co_return "";
+    if (!mine) co_return std::nullopt;
     if (!former_) {
         former_.emplace();
         for (const FaceMetaData& each : mine->records) former_->insert(each.faceId);
@@ -114,10 +114,12 @@ engine::RoutineOf<std::string> FaceCreatePanel::FindSent(Wish wish) {
         });
         if (sent == unanswered.end()) continue;
         auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(each.faceCode);
+        if (!found && RegionalService::IsUnanswered(found.Error())) co_return std::nullopt;
         if (!found || found->json != sent->face) continue;
         if (*sent == wish) co_return each.faceCode;
         // The user has thought of another name.
-        std::ignore = co_await DovServiceManager::PostFaceUpdateStatusRequest(each.faceId, deleted);
+        auto gone = co_await DovServiceManager::PostFaceUpdateStatusRequest(each.faceId, deleted);
+        if (!gone && RegionalService::IsUnanswered(gone.Error())) co_return std::nullopt;
     }
     co_return "";
 }
@@ -156,13 +158,11 @@ engine::Routine FaceCreatePanel::Publish() {
     int32_t status = publishes->Object().Active() && publishes->isOn ? 1 : 0;
     std::string words = description->Text().empty() ? " " : description->Text();
     const Wish wish{nameField->Text(), words, status, FaceCodeFormat::GetFaceJson(look)};
-    std::string code = co_await FindSent(wish);
-    if (code.empty()) {
-        auto sent = co_await Send(wish, std::move(look), std::move(picture));
-        if (!sent) co_return;
-        code = std::move(*sent);
-    }
-    FaceCodeController::Tell("facecode.my", code);
+    auto code = co_await FindSent(wish);
+    if (!code) co_return FaceCodeController::ShowNetworkError();
+    if (code->empty()) code = co_await Send(wish, std::move(look), std::move(picture));
+    if (!code) co_return;
+    FaceCodeController::Tell("facecode.my", *code);
     if (auto* faces = FaceCodeController::Instance()) faces->RefreshMyRole();
     if (status == 1) FaceCodeController::TellSubmitted("direct");
     Close();

@@ -64,8 +64,8 @@ private:
     /// Its code. None: it can't be kept, and the user knows.
     engine::RoutineOf<std::optional<std::string>> Send(Wish wish, Quvelo::QuveloMetadata look,
                                                        engine::Image picture);
-    /// It may be there although nobody answered. Its code, or "".
-    engine::RoutineOf<std::string> FindSent(Wish wish);
+    /// It may be there although nobody answered. Its code, or ""; none when that can't be told now.
+    engine::RoutineOf<std::optional<std::string>> FindSent(Wish wish);
 
     void InitColor();
     void OnColorChosen();

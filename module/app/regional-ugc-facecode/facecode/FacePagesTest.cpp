@@ -273,6 +273,15 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     panel->Submit();
     Settle();
     service.Allow("publish");
+    for (const char* lookUp : {"myList", "useCode"}) {
+        const size_t before = service.faces.Size();
+        service.Refuse(lookUp);
+        panel->Submit();
+        Settle();
+        EXPECT_EQ(service.faces.Size(), before) << "without " << lookUp << " nobody knows";
+        ASSERT_EQ(Top<FaceCreatePanel>(), panel);
+        service.Allow(lookUp);
+    }
     panel->Submit();
     Settle();
     ASSERT_EQ(Faces().MyList.size(), 1);

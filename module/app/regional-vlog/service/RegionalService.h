@@ -25,6 +25,11 @@ public:
     /// The answer's "result", missing where there is none. Error code 0: nobody answered; above: what the service
     /// said; -1: it isn't good.
     static engine::Answer<engine::Json> Ask(engine::HttpRequest request, Good good);
+    /// Nobody answered, or a server in trouble: that says nothing about what was asked for.
+    static bool IsUnanswered(const engine::Error& error) {
+        constexpr int inTrouble = 500;
+        return error.code == 0 || error.code >= inTrouble;
+    }
     /// What the device's clock shows, counted as if it were UTC: all time stamps of these services.
     static int32_t Seconds();
     /// The host's part for this region.

@@ -16,11 +16,13 @@
 #include "module/QUVELO.API/catalogue/QuveloStickers.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.Assets/AssetFailure.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/FitColumns.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/body/StateStores.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
@@ -419,11 +421,12 @@ QuveloSticker EmojiCreateController::Description() const {
     return sticker;
 }
 
-engine::RoutineOf<std::string> EmojiCreateController::FindSent() {
+engine::RoutineOf<std::optional<std::string>> EmojiCreateController::FindSent() {
+    if (former_ && unanswered_.empty()) co_return "";
     auto request = QuveloServiceManager::GetEmojiList();
     co_await request;
     auto own = request.isSuccess() ? request.Value() : nullptr;
-    if (!own) co_return "";
+    if (!own) co_return std::nullopt;
     if (!former_) {
         former_.emplace();
         for (const QuveloStickerModel& each : own->stickers) former_->insert(each.id);
@@ -431,6 +434,7 @@ engine::RoutineOf<std::string> EmojiCreateController::FindSent() {
     for (const QuveloStickerModel& each : own->stickers) {
         if (former_->contains(each.id)) continue;
         auto loaded = co_await QuveloSticker::Load(each.id, each.ImageURL(), false);
+        if (!loaded && MayComeLater(loaded.Error())) co_return std::nullopt;
         if (!loaded || !loaded->sticker) continue;
         // New ones are sent without.
         loaded->sticker->id.clear();
@@ -474,7 +478,14 @@ engine::Routine EmojiCreateController::OnSave() {
     co_await engine::EndOfFrame{};
     if (!stage_) co_return;
     engine::Image artwork = drawn.Take();
-    if (sticker_.id.empty()) sticker_.id = co_await FindSent();
+    if (sticker_.id.empty()) {
+        auto sent = co_await FindSent();
+        if (!sent) {
+            Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+            co_return;
+        }
+        sticker_.id = std::move(*sent);
+    }
     if (!stage_) co_return;
     sticker_ = Description();
     // Nobody sees the old picture again, also where no new one can be kept below.

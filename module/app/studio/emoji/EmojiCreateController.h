@@ -80,8 +80,8 @@ private:
     engine::Routine MoveToFit();
     engine::Routine CaptureFace();
     engine::Routine OnSave();
-    /// A new one may be there although nobody answered. Its id, or "".
-    engine::RoutineOf<std::string> FindSent();
+    /// A new one may be there although nobody answered. Its id, or ""; none when that can't be told now.
+    engine::RoutineOf<std::optional<std::string>> FindSent();
     Quvelo::QuveloSticker Description() const;
 
     std::unique_ptr<Stage> stage_;

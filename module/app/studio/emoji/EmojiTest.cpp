@@ -127,31 +127,52 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
             return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection};
         return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
     });
+    const engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection};
     // Another one that looks the same was there before.
     const std::string before = R"({"isSuccess":true,"stickers":[{"id":"old","image":"own"})";
-    world.http.Answer("https://api/StickerListRequest", before + "]}");
     world.http.Answer("https://api/ActionRequest_v3", "{}");
+    engine::Ref<EmojiCreateController> living(maker);
+    /// Whether something was sent.
     auto save = [&] {
+        form.clear();
+        if (!living) return false;
         maker.Save();
         world.Run(0.5);
         dynamic_cast<MessageBox*>(Popup::ActivePopup())->OnOk();
         world.Run(0.5);
         Loaded();
         world.Run(0.5);
+        return !form.empty();
     };
-    engine::Ref<EmojiCreateController> living(maker);
-    save();
+    /// What can't be looked up isn't sent: it may be there.
+    auto expectNothingSent = [&](const char* why) {
+        EXPECT_FALSE(save()) << why;
+        ASSERT_TRUE(living) << why;
+        ASSERT_TRUE(engine::Scenes::First<Toast>()) << why;
+        EXPECT_TRUE(
+            engine::Scenes::First<Toast>()->messageText->text.starts_with("There is no connection"))
+            << why;
+    };
+    world.http.Answer("https://api/StickerListRequest", [&](const auto&) { return cut; });
+    expectNothingSent("nobody knows the former ones");
+    world.http.Answer("https://api/StickerListRequest", before + "]}");
+    ASSERT_TRUE(save());
     ASSERT_TRUE(living);
     EXPECT_EQ(engine::Scenes::First<Toast>()->messageText->text,
               "There is no connection. Check your network and try again.");
     EXPECT_FALSE(form.contains("stickerId"));
-    world.http.Answer("https://api/StickerListRequest",
-                      before + R"(,{"id":"own","image":"own"}]})");
-    world.http.Answer("https://cdn/own", form.substr(form.find("\x89PNG")));
+    const std::string picture = form.substr(form.find("\x89PNG"));
     // Whatever has changed meanwhile.
     maker.DistanceSlider->SetValue(-0.4F);
     isLost = false;
-    save();
+    world.http.Answer("https://api/StickerListRequest", [&](const auto&) { return cut; });
+    expectNothingSent("the list is lost");
+    world.http.Answer("https://api/StickerListRequest",
+                      before + R"(,{"id":"own","image":"own"}]})");
+    world.http.Answer("https://cdn/own", [&](const auto&) { return cut; });
+    expectNothingSent("its picture is lost");
+    world.http.Answer("https://cdn/own", picture);
+    EXPECT_TRUE(save());
     EXPECT_FALSE(living);
     EXPECT_TRUE(form.contains("stickerId") && form.contains("\r\nown\r\n"));
 }
