@@ -3,7 +3,6 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/Strings.h"
@@ -13,7 +12,7 @@
 ENGINE_COMPONENT(QuveloHesparo::FaceLibraryPage, "QuveloHesparo.FaceLibraryPage", tagBar, cards,
                  createButton, why)
 ENGINE_COMPONENT(QuveloHesparo::MyFacesPage, "QuveloHesparo.MyFacesPage", title, countTip, firstTip,
-                 creatorCenter, profileImage, nickName, createNums, clickNums, saveNums, cards, why)
+                 creatorCenter, nickName, createNums, clickNums, saveNums, cards, why)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodePage, "QuveloHesparo.FaceCodePage", role, myRole)
 ENGINE_COMPONENT(QuveloHesparo::FaceCodePager, "QuveloHesparo.FaceCodePager")
 
@@ -105,9 +104,8 @@ void MyFacesPage::Show() {
     creatorCenter->SetActive(faces->IsCreator);
     if (!faces->IsCreator) return;
     constexpr int longest = 18;
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    nickName->text = TextExtension::SubStringByteWithPostfix(user.name, longest, "...");
-    TextureDownloaderExtensions::SetTextureFromUrl(*profileImage, user.profilePic);
+    nickName->text =
+        TextExtension::SubStringByteWithPostfix(QuveloUserInfo::Instance().name, longest, "...");
     const FaceMyInfoData& sums = faces->MyInfoData;
     createNums->text =
         Localization::Get("FACECODE_CREATED_NUM", FaceCodeFormat::ConvertNum(sums.createNum));

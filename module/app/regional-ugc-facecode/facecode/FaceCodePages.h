@@ -44,7 +44,6 @@ public:
     /// For the first visits, while there is none.
     engine::Ref<engine::SceneObject> firstTip;
     engine::Ref<engine::SceneObject> creatorCenter;
-    engine::Ref<RoundedRectangle> profileImage;
     engine::Ref<engine::Label> nickName;
     engine::Ref<engine::Label> createNums;
     engine::Ref<engine::Label> clickNums;
