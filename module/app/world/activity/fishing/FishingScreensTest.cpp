@@ -1,3 +1,6 @@
+#include <set>
+
+#include "engine/scene/Waits.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -110,6 +113,34 @@ TEST_F(FishingScreensTest, TheBookTellsWhatIsThere) {
     WorldFlags::Set(isShooting, true);
     world.Run(1);
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldCollectionPopup>());
+}
+
+/// Those that were shown in their colours, frame by frame.
+engine::Routine FindUnknownFish(std::set<std::string>* unveiled) {
+    while (true) {
+        co_await engine::EndOfFrame{};
+        for (auto* cell : engine::Scenes::All<WorldCollectionCellView>()) {
+            const bool isSeen = cell->thumbnail->texture && cell->thumbnail->color.a > 0;
+            if (isSeen && cell->title->text == "???" &&
+                cell->thumbnail->color != cell->disabledIconColor)
+                unveiled->insert(cell->Data().info->key);
+        }
+    }
+}
+
+TEST_F(FishingScreensTest, FishThatWerentCaughtNeverShowTheirColours) {
+    std::set<std::string> unveiled;
+    auto search = engine::Dispatcher::Start(FindUnknownFish(&unveiled));
+    // The second time all pictures are there.
+    for (int i = 0; i < 2; ++i) {
+        WorldCollectionPopup::Show();
+        world.Run(1);
+        world.Settle();
+        WorldBasePopup::CloseActive<WorldCollectionPopup>();
+        world.Run(1);
+    }
+    search.Stop();
+    EXPECT_EQ(unveiled, std::set<std::string>());
 }
 
 TEST_F(FishingScreensTest, WhereAFishLivesCanBeReadAtEveryEdge) {

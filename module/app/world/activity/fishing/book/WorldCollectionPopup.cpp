@@ -19,6 +19,7 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/Fishing.h"
+#include "module/app/world/activity/fishing/ShowPicture.h"
 #include "module/app/world/activity/fishing/WorldFishingRewardView.h"
 #include "module/app/world/item/Balance.h"
 
@@ -308,10 +309,9 @@ void WorldCollectionCellView::RefreshCellView() {
         gradeIcons[i]->SetActive(Has(fish.currEarnedGrade, grades[i]));
     }
     if (fish.info->thumb.empty()) return;
-    Extensions::LoadTexture(*thumbnail, "Fishing/Fish/" + fish.info->thumb)
-        .Then(*this, [this, isCaught](const auto& loaded) {
-            if (loaded) thumbnail->color = isCaught ? enabledIconColor : disabledIconColor;
-        });
+    ShowPicture(*this, *thumbnail, "Fishing/Fish/" + fish.info->thumb, [this, isCaught] {
+        thumbnail->color = isCaught ? enabledIconColor : disabledIconColor;
+    });
 }
 
 void WorldCollectionCellView::OnClick(const engine::PointerEvent&) {

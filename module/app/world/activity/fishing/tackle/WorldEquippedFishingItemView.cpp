@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/app/room-common/Extensions.h"
+#include "module/app/world/activity/fishing/ShowPicture.h"
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldEquippedFishingItemView,
@@ -28,10 +28,7 @@ void WorldEquippedFishingItemView::OnFrame() {
         ShowTone();
         return;
     }
-    VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, "Fishing/" + row->thumb)
-        .Then(*this, [this](const auto& loaded) {
-            if (loaded) ShowTone();
-        });
+    ShowPicture(*this, *thumbnail, "Fishing/" + row->thumb, [this] { ShowTone(); });
 }
 
 void WorldEquippedFishingItemView::ShowTone() const {

@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/room-common/Extensions.h"
+#include "module/app/world/activity/fishing/ShowPicture.h"
 #include "module/app/world/activity/fishing/tackle/BuyFishingItemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -114,10 +114,9 @@ void WorldFishingTackleCellView::RefreshCellView() {
     iconCoin->SetActive(!item.content.isVokk);
     iconVokk->SetActive(item.content.isVokk);
     bool isThere = item.IsRod() ? !isForSale : owned > 0;
-    VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, item.Picture())
-        .Then(*this, [this, isThere](const auto& loaded) {
-            if (loaded) thumbnail->color = isThere ? enabledIconColor : disabledIconColor;
-        });
+    ShowPicture(*this, *thumbnail, item.Picture(), [this, isThere] {
+        thumbnail->color = isThere ? enabledIconColor : disabledIconColor;
+    });
 }
 
 void WorldFishingTackleCellView::OnClick(const engine::PointerEvent&) {
