@@ -22,15 +22,17 @@ void DecoBackgroundPresenter::OnOpened() {
     DecoPopupColorTabPresenter::OnOpened();
 }
 
-/// The first tab begins with the phone's own pictures and the room.
+/// The first tab begins with the phone's own pictures and the room, where there is one.
 engine::RoutineOf<std::vector<DecoBackgroundPresenter::Tab>>
 DecoBackgroundPresenter::InitializeTabs() {
     std::vector<Tab> tabs = co_await DecoPopupColorTabPresenter::InitializeTabs();
     if (tabs.empty()) tabs.emplace_back();
     auto& contents = tabs.front().contents;
     for (const char* id : {FixedCellRoom, FixedCellAlbum}) {
+        const bool isRoom = id == FixedCellRoom;
+        // Films have none.
+        if (isRoom && !QuveloAssetCache::Get(FixedCellRoom)) continue;
         auto fixed = std::make_shared<QuveloContent>(QuveloContent::Default(id, {}));
-        bool isRoom = id == FixedCellRoom;
         fixed->title = Localization::Get(isRoom ? "CC_ROOM" : "CC_ALBUM");
         if (isRoom) fixed->thumbnail = std::string("$") + FixedCellRoom;
         contents.insert(contents.begin(), fixed);

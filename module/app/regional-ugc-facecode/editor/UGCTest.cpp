@@ -17,6 +17,7 @@
 #include "module/app/regional-ugc-facecode/editor/UGCUploader.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
+#include "module/app/studio/shop/QuveloContentCellView.h"
 
 namespace QuveloHesparo {
 
@@ -112,6 +113,10 @@ TEST_F(UGCTest, ABackgroundIsMadeOfParts) {
     EXPECT_EQ(editor.Background().Length(), 5000);
     panel.BG_OnOpenBgPresenter();
     Settle();
+    std::string offered;
+    for (auto* cell : Popup::ActivePopup()->Object().GetAllBelow<QuveloContentCellView>())
+        if (cell->Object().InScene() && cell->Data()) offered += cell->Data()->id + " ";
+    EXPECT_EQ(offered, "LOCAL_ALBUM ") << "films have no room";
     panel.SetBackground(Backdrop::Of({1, 1, 1, 1}));  // the free picker begins with it
     EXPECT_EQ(editor.Background().Length(), 10'000);
     world.Back();
