@@ -139,7 +139,7 @@ engine::RoutineOf<std::optional<std::string>> FaceCreatePanel::Send(Wish wish,
     if (code) co_return std::move(*code);
     Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_SAVE_FAILED"));
     // Nobody answered: the same button sends it again, unless it is there.
-    const bool mayBeThere = code.Error().code == 0;
+    const bool mayBeThere = RegionalService::IsUnanswered(code.Error());
     mayBeThere ? unanswered_.push_back(std::move(wish)) : Close();
     co_return std::nullopt;
 }

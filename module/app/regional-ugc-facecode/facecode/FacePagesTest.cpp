@@ -264,6 +264,11 @@ TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
     panel->nameField->SetText("Ten units😀");
     EXPECT_EQ(panel->nameLength->text, "9/10");
     panel->nameField->SetText("Plain");
+    service.Refuse("publish");
+    panel->Submit();
+    Settle();
+    ASSERT_EQ(Top<FaceCreatePanel>(), panel) << "a server in trouble";
+    service.Allow("publish");
     service.Cut("publish");
     panel->Submit();
     Settle();
