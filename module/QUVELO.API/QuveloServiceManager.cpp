@@ -97,8 +97,7 @@ void ShowErrorCodeToast(const QuveloServiceRequestBase& request,
     std::string code = request.ErrorCode();
     std::string message;
     if (code.empty()) {
-        message = Localization::Get(request.isNetworkError() ? "COMMON_ERROR_NETWORK_OCCURED"
-                                                             : "COMMON_ERROR_UNKNOWN");
+        message = Localization::Get("COMMON_ERROR_UNKNOWN");
     } else if (auto known = errorCodes.find(code); known != errorCodes.end()) {
         message = known->second;
     } else {

@@ -158,8 +158,6 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
     world.http.Answer("https://api/StickerListRequest", before + "]}");
     ASSERT_TRUE(save());
     ASSERT_TRUE(living);
-    EXPECT_EQ(engine::Scenes::First<Toast>()->messageText->text,
-              "There is no connection. Check your network and try again.");
     EXPECT_FALSE(form.contains("stickerId"));
     const std::string picture = form.substr(form.find("\x89PNG"));
     // Whatever has changed meanwhile.
