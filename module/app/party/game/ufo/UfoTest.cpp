@@ -77,6 +77,15 @@ TEST_F(Ufo, AShotAtNoNumberIsAMiss) {
     EXPECT_TRUE(game.results[1]->fail->Active());
 }
 
+TEST_F(Ufo, WhoHasNoRankHasNoRibbonForOne) {
+    auto& game = Play(8);
+    qwpb::DEPartyGameResult result;
+    result.add_items()->set_accountid("me");
+    round->Result(result, [this] { isShown = true; });
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_FALSE(game.results[0]->rank->Active());
+}
+
 TEST_F(Ufo, AStartThatComesWhileItLoadsWaitsForTheSky) {
     Come("me");
     Announce(qwpb::PGT_UFOPicture);
