@@ -31,6 +31,8 @@ public:
 
     const WorldShopData* Selected() const { return selected_ ? &*selected_ : nullptr; }
     void OnSelected(const WorldShopData& goods);
+    /// Its name and price, and how it looks on the avatar.
+    void ShowSelected();
     /// The next way to sort.
     void OnClickOrder();
     void OnClickBuy();
@@ -48,7 +50,6 @@ private:
     void ShowTabs();
     void ShowTab(int tab);
     void Refresh();
-    void ShowSelected();
     void OpenStore(bool vokk);
 
     ShopGoods goods_;
