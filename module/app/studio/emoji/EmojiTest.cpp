@@ -146,6 +146,7 @@ TEST_F(EmojiTest, AStickerWhoseAnswerGotLostIsReplaced) {
     };
     /// What can't be looked up isn't sent: it may be there.
     auto expectNothingSent = [&](const char* why) {
+        ASSERT_TRUE(world.RunUntil([] { return !Toast::IsAnyToastShowing(); }));
         EXPECT_FALSE(save()) << why;
         ASSERT_TRUE(living) << why;
         ASSERT_TRUE(engine::Scenes::First<Toast>()) << why;
