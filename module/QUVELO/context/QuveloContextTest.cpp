@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
@@ -353,14 +355,15 @@ TEST_F(QuveloContextTest, TopsKeepTheirHemBehindARaisedThigh) {
     }
 }
 
-/// How many pixels between two heights show green skin in a small picture, but not around there in a large one.
-int SkinFromAfar(QuveloContext& avatar, float from, float to) {
+/// How many pixels between two heights show green skin in a small picture, but not around there in a large one; from
+/// before a place.
+int SkinFromAfar(QuveloContext& avatar, SceneObject& place, float from, float to) {
     constexpr int side = 256;
     constexpr int finer = 4;
     AvatarPicture picture{.width = side, .height = side, .middle = 0.64F, .metres = 1.28F};
-    const engine::Image small = picture.Take(avatar);
+    const engine::Image small = picture.Take(std::array{&avatar}, place)->Read();
     picture.width = picture.height = side * finer;
-    const engine::Image large = picture.Take(avatar);
+    const engine::Image large = picture.Take(std::array{&avatar}, place)->Read();
     auto isSkin = [](const engine::Image& image, int x, int y) {
         const uint8_t* pixel = &image.pixels[size_t(y * image.width + x) * 4];
         return pixel[1] > std::max(pixel[0], pixel[2]) + 50;
@@ -382,15 +385,18 @@ int SkinFromAfar(QuveloContext& avatar, float from, float to) {
 
 TEST_F(QuveloContextTest, ABentElbowStaysInItsSleeveAlsoFromAfar) {
     auto clip = engine::Resources::Load<engine::Clip>("figures/pose_victory");
-    for (const char* top : {"@TOP_05", "@TOP_06"}) {
+    SceneObject& place = world.Create();
+    for (const char* top : {"@TOP_01", "@TOP_06"}) {
         QuveloContext& avatar = Make([top](QuveloMetadata& made) {
             made.Set(ClothesTop, top);
             made.SetColor(Skin, "00FF00");
         });
         clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * 0.39F);
-        avatar.Object().SetAngles({0, -33, 0});
         world.Step();
-        EXPECT_EQ(SkinFromAfar(avatar, 0.56F, 0.72F), 0) << top;
+        for (float turn : {0, 75, 180}) {
+            place.SetAngles({0, turn, 0});
+            EXPECT_EQ(SkinFromAfar(avatar, place, 0.56F, 0.80F), 0) << top << " from " << turn;
+        }
         engine::DestroyNow(avatar.Object());
     }
 }

@@ -420,10 +420,11 @@ Garment Sew(Pattern pattern) {
         // Who sits in a skirt shows the thighs, but not where they fold up to the belly.
         float fold = field::Smooth(0.0F, 0.030F, p.z);
         float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - 0.040F * fold - p.y);
-        // A hand that bends opens its cuff: one looks in at the arm.
+        // A hand that bends opens its cuff: one looks in at the arm, but no farther than that. From afar more of it would
+        // come through the sleeve.
         const bool isForearm = p.y > 0.53F && std::abs(p.x) > 0.16F;
         const bool isHip = isUnder && p.y > 0.46F && p.y < 0.62F;
-        const float shown = isForearm ? 0.070F : isHip ? std::min(shows, 0.006F) : shows;
+        const float shown = isForearm ? 0.040F : isHip ? std::min(shows, 0.006F) : shows;
         for (const Field& opening : openings) inside = std::max(inside, shown - opening(p));
         return inside;
     };

@@ -1,6 +1,7 @@
 #include "tools/make-content/figure/Wearable.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "engine/scene/SceneObject.h"
@@ -44,6 +45,20 @@ Json Holder(const std::string& name, const Field& covers) {
     return holder;
 }
 
+/// Bent, sleeves lie close to the forearm. There their form counts as if it were larger: also from afar they stay round
+/// enough to cover it.
+std::vector<Vector3> WithLargeSleeves(std::vector<Vector3> form,
+                                      const std::vector<Vector3>& atRest) {
+    constexpr float reach = 0.08F;
+    const Vector3 middle = glm::mix(Joint("lowerArm_L"), Joint("hand_L"), 0.4F);
+    for (size_t i = 0; i < form.size(); ++i) {
+        const Vector3& p = atRest[i];
+        const Vector3 away = p - Vector3(std::copysign(middle.x, p.x), middle.y, middle.z);
+        form[i] += away * std::exp(-glm::dot(away, away) / (reach * reach));
+    }
+    return form;
+}
+
 }  // namespace
 
 void SetBody(std::vector<Vector3> corners) { body = std::move(corners); }
@@ -55,7 +70,9 @@ void SaveWearable(Garment garment, const std::string& material) {
     // Around large faces, a hat's lining would seem as close as its outside, and take its place.
     const bool isHat = std::ranges::any_of(
         garment.marks, [](const auto& mark) { return mark.name == "COVERS_hair"; });
-    const std::vector<Vector3> form = isHat ? geometry.positions : FormOf(geometry, garment.shapes);
+    const std::vector<Vector3> form =
+        isHat ? geometry.positions
+              : WithLargeSleeves(FormOf(geometry, garment.shapes), geometry.positions);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
     for (engine::BoneWeights& weights : geometry.weights) {
