@@ -56,6 +56,8 @@ protected:
     /// Its icon, and what comes of that.
     void Tap(const WorldObjectArea& area) {
         auto icon = thumbs.FindIcon(area);
+        // What goes round has gone on.
+        if (!icon && thumbs.Catch(area)) icon = thumbs.FindIcon(area);
         ASSERT_TRUE(icon) << "no finger gets its icon: " << thumbs.hindrance;
         std::string before = Noticed();
         thumbs.Tap(*icon);
