@@ -1,15 +1,10 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/master-data/testing/WithTables.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarClothes.h"
-#include "module/app/world/avatar/WorldItemObject.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/shop/IWorldShop.h"
-#include "module/app/world/shop/WorldShopPopup.h"
-#include "module/app/world/shop/WorldShopPopupConfirmView.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -134,31 +129,6 @@ TEST(BrokenLine, WhatIsOnlyTriedOnIsNotToldAsTheUsersOwn) {
     ASSERT_TRUE(visit.Until([&] { return !stream.written.empty(); }));
     std::string told = stream.Written<qwpb::ReqEnter>().front().enter().quvelometa();
     EXPECT_FALSE(told.empty() || told.contains("tried_on")) << told;
-}
-
-TEST(BrokenLine, WhoShopsGoesOnWithIt) {
-    Visit visit;
-    AllowComingBack();
-    OpenContent(visit.world);
-    ShowCatalogue(visit.world, R"({"contents":[{"id":"item_bubbles","keywords":["worlditem"]}]})");
-    visit.TellOfRoom("playground");
-    visit.Appear();
-    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
-    MasterData::WithTables tables({"Item", "Shop"});
-    RoomController::Find<IWorldShop>()->EnterShopPopup("item_bubbles");
-    auto isTriedOn = [] { return engine::Scenes::First<WorldItemObject>(); };
-    ASSERT_TRUE(visit.Until(isTriedOn));
-    WorldBasePopup::FindActive<WorldShopPopup>()->OnClickBuy();
-    size_t streams = visit.server->streams.size();
-    visit.BreakLine();
-    ASSERT_TRUE(visit.Until([&] { return visit.server->streams.size() > streams; }));
-    visit.server->Stream(QCommon::Enter).Open();
-    visit.TellOfRoom("playground");
-    visit.Appear();
-    ASSERT_TRUE(visit.Until([] { return !Loading::HasLoading(); }));
-    EXPECT_TRUE(visit.Until(isTriedOn));
-    EXPECT_TRUE(WorldBasePopup::FindActive<WorldShopPopup>());
-    EXPECT_TRUE(WorldBasePopup::FindActive<WorldShopPopupConfirmView>());
 }
 
 TEST(BrokenLine, WhoIsNotInYetIsAskedAndLedHome) {

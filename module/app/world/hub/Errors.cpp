@@ -18,7 +18,6 @@
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/shop/WorldShopPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::Errors, "QuveloWorld.Errors")
 
@@ -185,9 +184,7 @@ bool Errors::TryReconnect(const RpcStatus& status) {
     bool wasRunning = IsReconnecting();
     EndAttempt();
     if (!canStay || wasRunning) return false;
-    // The shop needs no room, and what lies above it belongs to it.
-    auto* popups = WorldPopupUIController::Instance();
-    if (popups && !WorldBasePopup::FindActive<WorldShopPopup>()) popups->CloseAll();
+    if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
     int number = ++attempts_;
     attempt_.emplace(Attempt{number, status, Loading::Create("reconnect")});
     VELNAR::Breadcrumb("[Recover] (" + table_->lastErrorCode + ")");

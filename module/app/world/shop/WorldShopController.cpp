@@ -67,11 +67,6 @@ void WorldShopController::EnterShopPopup(const std::string& contentId) {
     TellRoom();
 }
 
-void WorldShopController::OnPlayer(PlayerInfo& player) {
-    auto* popup = player.IsLocal() ? WorldBasePopup::FindActive<WorldShopPopup>() : nullptr;
-    if (popup) popup->ShowSelected();
-}
-
 void WorldShopController::TellRoom() {
     auto* server = Static<World::RpcManager>::Instance();
     if (server) server->ShopBusy(true).Then(*this, [](const auto&) {}, [](const auto&...) {});

@@ -13,7 +13,7 @@ class BuyConfirmPopup;
 
 /// Sells what there is in worlds: asks, looks whether there is enough money, pays, and keeps balances and the user's
 /// things right.
-class WorldShopController : public PlayerFeature, public IWorldShop {
+class WorldShopController : public WorldFeature, public IWorldShop {
 public:
     void StartPurchase(const QuveloContent& content, int count, Question question,
                        Bought bought) override;
@@ -30,8 +30,6 @@ public:
     void OnRoomReentered() override {
         if (isBusy_) TellRoom();
     }
-    /// Who comes back has lost what was only tried on.
-    void OnPlayer(PlayerInfo& player) override;
     /// The shop's popup is gone, for whatever reason: the others see that the user is back.
     void OnShopClosed();
 

@@ -31,8 +31,6 @@ public:
 
     const WorldShopData* Selected() const { return selected_ ? &*selected_ : nullptr; }
     void OnSelected(const WorldShopData& goods);
-    /// Its name and price, and how it looks on the avatar.
-    void ShowSelected();
     /// The next way to sort.
     void OnClickOrder();
     void OnClickBuy();
@@ -50,6 +48,7 @@ private:
     void ShowTabs();
     void ShowTab(int tab);
     void Refresh();
+    void ShowSelected();
     void OpenStore(bool vokk);
 
     ShopGoods goods_;
