@@ -166,7 +166,7 @@ bool Connector::GoesOn(int sequence) const {
 engine::Routine Connector::ConnectCoroutine(Steps steps) {
     int sequence = ++sequence_;
     Status before = status_;
-    invitation_.reset();
+    invitations_.clear();
     SetLastError(Status::Connecting, "");
 
     co_await ServiceLayer::Now().loadWorldCatalogue();
@@ -327,7 +327,7 @@ void Connector::ReleaseLobby() {
     lobby_.Restart();
     leaving_ = false;
     waitRoomInfo_ = false;
-    invitation_.reset();
+    invitations_.clear();
     status_ = Status::None;
     if (streamDispatcher) streamDispatcher->Dispose();
 }

@@ -243,6 +243,9 @@ private:
 
     void OnInvited(const qwpb::InviteInfo& invitation);
     engine::Routine OfferIfWelcome(ILobbyHandlers::Invited invited, Pending pending);
+    bool IsLatest(const Pending& pending) const {
+        return !invitations_.empty() && invitations_.back() == pending;
+    }
     void Reply(const Pending& pending, qwcommonpb::AcceptType accept);
     engine::Routine Join(Pending pending);
     engine::Routine SendOnlineState(std::function<void()> callback);
@@ -260,7 +263,8 @@ private:
     engine::Scope lobby_;
     bool leaving_ = false;
     std::function<void()> onDisconnected_;
-    Pending invitation_;
+    /// The latest is the last one. Those before it count again when nobody may see it.
+    std::vector<Pending> invitations_;
     /// The one that the user has agreed to last, while it is told.
     Pending accepted_;
     engine::RoutineHandle joining_;

@@ -47,11 +47,12 @@ void Connector::OnInvited(const qwpb::InviteInfo& info) {
 
 engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pending pending) {
     // The server takes each answer for one to the latest, also to one that the user doesn't see yet.
-    const Pending former = std::exchange(invitation_, pending);
-    auto block = [this, &pending, &former] {
-        if (pending != invitation_) return;
-        // The one on the screen is the latest again.
-        invitation_ = former;
+    invitations_.push_back(pending);
+    auto block = [this, &pending] {
+        const bool isLatest = IsLatest(pending);
+        // The one on the screen is the latest again, however many came after it.
+        std::erase(invitations_, pending);
+        if (!isLatest) return;
         AcceptInviteEvent::Send(qwcommonpb::BlockOption, qwcommonpb::RoomPlayType_Enum_NoneType)
             .Then(engine::Always(), {}, {});
     };
@@ -76,13 +77,15 @@ engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pendi
         BlockUserRegistry::Reset();
     }
     if (BlockUserRegistry::IsBlocked(invited.host)) co_return block();
+    // It takes the place of those before it.
+    invitations_.erase(invitations_.begin(), std::ranges::find(invitations_, pending));
     if (handlers_) handlers_->OnInvited(invited);
 }
 
 // --- Answering -------------------------------------------------------------------------------------
 
 void Connector::ReplyInvitation(AcceptType accept) {
-    if (invitation_) Reply(invitation_, accept);
+    if (!invitations_.empty()) Reply(Pending(invitations_.back()), accept);
 }
 
 void Connector::Reply(const Pending& pending, AcceptType accept) {
@@ -96,9 +99,9 @@ void Connector::Reply(const Pending& pending, AcceptType accept) {
         return;
     }
     // The server would take it for an answer to the later one.
-    if (pending != invitation_) return;
+    if (!IsLatest(pending)) return;
     if (isJoining) joining_.Stop();
-    invitation_ = nullptr;
+    invitations_.clear();
     AcceptInviteEvent::Send(accept, qwcommonpb::RoomPlayType_Enum_NoneType)
         .Then(
             lobby_,
@@ -129,7 +132,7 @@ engine::Routine Connector::Join(Pending pending) {
     auto joining = std::make_shared<Joining>();
     auto role = co_await Agree(
         {.role = pending->room.playType,
-         .isLatest = [this, pending] { return pending == invitation_; },
+         .isLatest = [this, pending] { return IsLatest(pending); },
          .isWanted = [joining] { return joining->IsWanted(); },
          .hasLine = [this] { return status_ == Status::Connected; },
          .ask = [joining](std::string question) { return AskForRole(question, joining); },

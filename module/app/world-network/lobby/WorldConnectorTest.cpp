@@ -322,7 +322,7 @@ TEST_F(WorldConnectorTest, NobodyAnswersForWhoIsStillLookedUp) {
     PushInvitation("ann", "ann's");
     engine::Promise<std::vector<BlockedUser>> blocked;
     ServiceLayer::Now().findMyBlockingList = [&blocked] { return blocked.Answer(); };
-    PushInvitation("eve", "eve's");
+    for (int i = 0; i < 2; ++i) PushInvitation("eve", "eve's");
     server.Names();
     for (auto answer : {qwcommonpb::Accept, qwcommonpb::Decline}) {
         listener.invitations[0].reply(answer);
