@@ -8,6 +8,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceMassiveMetaData.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
+#include "module/app/regional-vlog/service/RegionalService.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -118,6 +119,11 @@ TEST_F(FaceCodeTest, OnlyTheNumberIsGood) {
     std::string address = DovServiceManager::Host() + "/pinch-face/api/face/isCreator";
     world.http.Answer(address, R"({"code": "200", "result": true})");
     EXPECT_FALSE(Wait(DovServiceManager::GetIsCreatorRequest()));
+    for (const char* refusal : {R"({"code": 0})", R"({"code": 500})"}) {
+        world.http.Answer(address, refusal);
+        auto answer = Wait(DovServiceManager::GetIsCreatorRequest());
+        EXPECT_FALSE(answer || RegionalService::IsUnanswered(answer.Error())) << refusal;
+    }
     for (auto [result, expected] : {std::pair("true", true),
                                     {"0", true},
                                     {"\"0\"", true},

@@ -17,7 +17,10 @@ engine::Result<engine::Json> ResultOf(const engine::HttpResponse& response,
     const engine::Json& code = answer["code"];
     if (!code.IsNumber()) return engine::Error{"the service's answer has no code", -1};
     if (code.AsInt() == 200) return answer["result"];
-    return engine::Error{answer["message"].AsText(), code.AsInt() > 0 ? int(code.AsInt()) : -1};
+    engine::Error refusal{answer["message"].AsText(), int(code.AsInt())};
+    // That is an answer, whatever its number.
+    if (RegionalService::IsUnanswered(refusal)) refusal.code = -1;
+    return refusal;
 }
 
 }  // namespace
