@@ -120,6 +120,7 @@ engine::Routine VLogController::Load() {
     page.TellWhyEmpty(Arrival::Waits, {});
     auto result = co_await VLogServer::LoadTagList();
     if (!result) co_return page.TellWhyEmpty(Arrival::HasFailed, [this] { Ask(); });
+    if (result->empty()) co_return page.TellWhyEmpty(Arrival::HasCome, {});
     tags_ = std::move(*result);
     std::vector<std::string> names;
     for (const VLogTagInfo& tag : tags_) names.push_back(tag.tagName);
