@@ -246,7 +246,12 @@ private:
     bool IsLatest(const Pending& pending) const {
         return !invitations_.empty() && invitations_.back() == pending;
     }
+    /// While newer ones are looked up that the user may never see.
+    bool MayBeLatest(const Pending& pending) const {
+        return invitations_.size() > 1 && invitations_.front() == pending;
+    }
     void Reply(const Pending& pending, qwcommonpb::AcceptType accept);
+    engine::Routine ReplyOnceKnown(Pending pending, qwcommonpb::AcceptType accept);
     engine::Routine Join(Pending pending);
     engine::Routine SendOnlineState(std::function<void()> callback);
 

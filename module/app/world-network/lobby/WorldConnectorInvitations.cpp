@@ -88,7 +88,16 @@ void Connector::ReplyInvitation(AcceptType accept) {
     if (!invitations_.empty()) Reply(Pending(invitations_.back()), accept);
 }
 
+engine::Routine Connector::ReplyOnceKnown(Pending pending, AcceptType accept) {
+    co_await engine::While([this, &pending] { return MayBeLatest(pending); });
+    Reply(pending, accept);
+}
+
 void Connector::Reply(const Pending& pending, AcceptType accept) {
+    if (MayBeLatest(pending)) {
+        engine::Dispatcher::Start(ReplyOnceKnown(pending, accept), lobby_);
+        return;
+    }
     const bool isJoining = leaving_ || (pending == accepted_ && !joining_.Done());
     if (accept == qwcommonpb::Accept) {
         if (isJoining) return;

@@ -316,26 +316,38 @@ TEST_F(WorldConnectorTest, StrangersAreRefusedUnlessTheUserTakesAll) {
     EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::Accept);
 }
 
-TEST_F(WorldConnectorTest, NobodyAnswersForWhoIsStillLookedUp) {
+TEST_F(WorldConnectorTest, AnAnswerWaitsForTheLookAtNewerInvitations) {
     ConnectFully();
     LobbyFeatures::Now().inviteMode = [] { return InviteMode::ALL; };
-    PushInvitation("ann", "ann's");
-    engine::Promise<std::vector<BlockedUser>> blocked;
-    ServiceLayer::Now().findMyBlockingList = [&blocked] { return blocked.Answer(); };
-    for (int i = 0; i < 2; ++i) PushInvitation("eve", "eve's");
-    server.Names();
-    for (auto answer : {qwcommonpb::Accept, qwcommonpb::Decline}) {
-        listener.invitations[0].reply(answer);
+    struct Case {
+        std::vector<BlockedUser> blocked;
+        qwcommonpb::AcceptType answer;
+        Lines sent;
+    };
+    // Whom the user never sees, Ann's is the latest again; else the server would take it for an answer to Eve.
+    const Case cases[] = {
+        {{}, qwcommonpb::Decline, {}},
+        {{{.userId = "eve"}}, qwcommonpb::Decline, {"AcceptInvite", "AcceptInvite"}},
+        {{{.userId = "eve"}}, qwcommonpb::Accept, {"AcceptInvite", "AcceptInvite"}}};
+    for (const Case& each : cases) {
+        BlockUserRegistry::Set({});
+        PushInvitation("ann", "ann's");
+        BlockUserRegistry::Reset();
+        engine::Promise<std::vector<BlockedUser>> blocked;
+        ServiceLayer::Now().findMyBlockingList = [&blocked] { return blocked.Answer(); };
+        for (int i = 0; i < 2; ++i) PushInvitation("eve", "eve's");
+        server.Names();
+        auto ann = std::ranges::find(listener.invitations, "ann", &ILobbyHandlers::Invited::host);
+        ASSERT_NE(ann, listener.invitations.end());
+        ann->reply(each.answer);
         frame.Run(0.1);
         EXPECT_EQ(server.Names(), Lines{});
+        blocked.Give(each.blocked);
+        frame.Run(0.1);
+        EXPECT_EQ(server.Names(), each.sent);
+        if (!each.sent.empty()) EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), each.answer);
+        listener.invitations.clear();
     }
-    // The user never sees hers: Ann's is the latest again.
-    blocked.Give(std::vector<BlockedUser>{{"eve"}});
-    frame.Run(0.1);
-    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::BlockOption);
-    listener.invitations[0].reply(qwcommonpb::Accept);
-    frame.Run(0.1);
-    EXPECT_EQ(server.Last(QWorld::AcceptInvite).accept(), qwcommonpb::Accept);
 }
 
 TEST_F(WorldConnectorTest, AFullRoomOffersTheOtherRoleOnce) {
