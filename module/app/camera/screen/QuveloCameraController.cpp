@@ -96,7 +96,7 @@ void QuveloCameraController::ListenToFramework() {
                           middle,
                           room.Center() - all.Center(),
                           {room.width, room.height}});
-            controls->alpha = room == all ? 1 : 0;
+            for (const auto& each : controls) each->alpha = room == all ? 1 : 0;
         });
     selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
     KIVRA::StickerManager::OnSetGuideType().Add(

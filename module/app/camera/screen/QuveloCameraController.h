@@ -35,7 +35,7 @@ public:
 
     engine::Ref<CameraPreview> preview;
     /// All that lies over it. Beside an open sheet only the picture is seen.
-    engine::Ref<engine::Fade> controls;
+    std::vector<engine::Ref<engine::Fade>> controls;
     engine::Ref<CameraRecordButton> recordButton;
     engine::Ref<SelectCenterCellScrollView> selectCenterCellScrollView;
     engine::Ref<engine::SceneObject> cameraModeTouchBlock;

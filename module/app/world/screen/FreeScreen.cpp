@@ -55,8 +55,11 @@ std::vector<Rect> BoxesOf(bool (*isMeant)(const WorldBasePopup&), const char* pa
     return boxes;
 }
 
-/// The world; others stand beside it.
-bool IsBelow(const Rect& panel) { return panel.width >= engine::Screen::SafeArea().width; }
+/// The world; others stand beside it, and leave it more than an edge.
+bool IsBelow(const Rect& panel) {
+    constexpr float least = 0.9F;
+    return panel.width >= least * engine::Screen::SafeArea().width;
+}
 
 /// What stands in something that is seen is a part of that.
 void AddSeen(const engine::SceneObject& object, std::string_view corner,
