@@ -337,7 +337,8 @@ TEST_F(WorldConnectorTest, AnAnswerWaitsForTheLookAtNewerInvitations) {
         ServiceLayer::Now().findMyBlockingList = [&blocked] { return blocked.Answer(); };
         for (int i = 0; i < 2; ++i) PushInvitation("eve", "eve's");
         server.Names();
-        auto ann = std::ranges::find(listener.invitations, "ann", &Connector::ILobbyHandlers::Invited::host);
+        auto ann = std::ranges::find(listener.invitations, "ann",
+                                     &Connector::ILobbyHandlers::Invited::host);
         ASSERT_NE(ann, listener.invitations.end());
         ann->reply(each.answer);
         frame.Run(0.1);
