@@ -85,6 +85,7 @@ struct Decoder::State {
 
     const char* OpenFile();
     const char* Begin();
+    void LeaveOthers();
     void FindOrigin();
     double Measure();
     size_t Waiting() const { return silent + ready.size(); }
@@ -109,9 +110,7 @@ const char* Decoder::State::Begin() {
     stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
     if (stream < 0 || !decoder) return NoSound;
     FindOrigin();
-    // A film's pictures are left where they are.
-    for (unsigned i = 0; i < format->nb_streams; ++i)
-        if (int(i) != stream) format->streams[i]->discard = AVDISCARD_ALL;
+    LeaveOthers();
     codec = avcodec_alloc_context3(decoder);
     avcodec_parameters_to_context(codec, format->streams[stream]->codecpar);
     if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
@@ -129,6 +128,12 @@ const char* Decoder::State::Begin() {
     constexpr double asItIs = 1000;
     av_opt_set_double(converter, "rematrix_maxval", asItIs, 0);
     return swr_init(converter) < 0 ? "the sound can't be converted" : nullptr;
+}
+
+/// A film's pictures are left where they are.
+void Decoder::State::LeaveOthers() {
+    for (unsigned i = 0; i < format->nb_streams; ++i)
+        if (int(i) != stream) format->streams[i]->discard = AVDISCARD_ALL;
 }
 
 void Decoder::State::FindOrigin() {
@@ -261,7 +266,11 @@ void Decoder::Seek(double seconds) {
         }
     }
     const double place = seconds + (state.hasPictures ? state.origin : 0);
-    av_seek_frame(state.format, -1, int64_t(place * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
+    if (BeginsAgain(state.format)) {
+        state.LeaveOthers();
+    } else {
+        av_seek_frame(state.format, -1, int64_t(place * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
+    }
     avcodec_flush_buffers(state.codec);
     state.ready.clear();
     state.silent = 0;

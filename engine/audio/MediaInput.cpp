@@ -40,9 +40,20 @@ AVFormatContext* OpenMedia(const std::string& url) {
         avio_closep(&io);
         return nullptr;
     }
+    av_free(input->url);
+    input->url = av_strdup(url.c_str());
     if (avformat_find_stream_info(input, nullptr) >= 0) return input;
     CloseMedia(input);
     return nullptr;
+}
+
+bool BeginsAgain(AVFormatContext*& input) {
+    if (!input->pb || (input->pb->seekable & AVIO_SEEKABLE_NORMAL)) return false;
+    AVFormatContext* again = OpenMedia(input->url);
+    if (!again) return false;
+    CloseMedia(input);
+    input = again;
+    return true;
 }
 
 void CloseMedia(AVFormatContext* input) {

@@ -275,7 +275,12 @@ void VideoFile::Seek(double seconds) {
         if (ahead >= 0) state.shown = state.TimeOf(*state.frame);
     }
     state.knowsKeys = true;
-    av_seek_frame(state.format, state.stream->index, stamp, AVSEEK_FLAG_BACKWARD);
+    const int index = state.stream->index;
+    if (BeginsAgain(state.format)) {
+        state.stream = state.format->streams[index];
+    } else {
+        av_seek_frame(state.format, index, stamp, AVSEEK_FLAG_BACKWARD);
+    }
     avcodec_flush_buffers(state.codec);
     av_frame_unref(state.frame);
     av_frame_unref(state.next);

@@ -7,6 +7,7 @@ extern "C" {
 }
 
 #include <chrono>
+#include <cmath>
 #include <optional>
 #include <thread>
 
@@ -235,6 +236,40 @@ TEST(VideoPlayer, SilentServersHoldUpNobodyElse) {
     EXPECT_FALSE(asked.empty());
     server.reset();
     world.Settle();
+}
+
+TEST(VideoFile, GoesBackAlsoWhereAServerSendsNoParts) {
+    TestWorld world;
+    const std::string path = world.Folder() / "a.mp4";
+    auto writer = *VideoWriter::Open({.file = path, .width = 320, .height = 240, .frameRate = 10});
+    // Too much to be kept by whoever reads it.
+    uint32_t noise = 1;
+    for (int i = 0; i < 20; ++i) {
+        Image picture(320, 240);
+        for (uint8_t& each : picture.pixels)
+            each = uint8_t((noise = noise * 1664525 + 1013904223) >> 24);
+        writer->Add(picture, i / 10.0);
+    }
+    ASSERT_TRUE(writer->Finish());
+    const auto bytes = *Files::Read(path);
+    const std::string content(bytes.begin(), bytes.end());
+    HttpListener server(
+        [&](const auto&, auto respond) { respond({.status = 200, .body = content}); });
+    auto work = Jobs::RunApart([address = server.Address() + "/a.mp4"] {
+        std::vector<double> times;
+        auto file = VideoFile::Open(address);
+        if (!file) return times;
+        while ((*file)->Next(false)) {
+        }
+        for (double place : {0.0, 1.5, 0.5}) {
+            (*file)->Seek(place);
+            auto frame = (*file)->Next(false);
+            times.push_back(frame ? std::round(frame->time * 10) / 10 : -1);
+        }
+        return times;
+    });
+    ASSERT_TRUE(world.RunUntil([&] { return work.Ready(); }));
+    EXPECT_EQ(*work.Get(), (std::vector<double>{0, 1.5, 0.5}));
 }
 
 TEST(VideoFile, OpensNoOtherFile) {
