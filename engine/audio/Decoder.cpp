@@ -259,7 +259,7 @@ void Decoder::Seek(double seconds) {
     if (state.decodedTo) {
         const double waiting = double(state.Waiting()) / state.channels / state.rate;
         const double early = seconds - (*state.decodedTo - waiting);
-        if (early >= 0 && early < near) {
+        if (early >= 0 && (early < near || !SendsParts(*state.format))) {
             state.Drop(size_t(std::min(early, waiting) * state.rate + 0.5) *
                        size_t(state.channels));
             return;

@@ -47,8 +47,12 @@ AVFormatContext* OpenMedia(const std::string& url) {
     return nullptr;
 }
 
+bool SendsParts(const AVFormatContext& input) {
+    return !input.pb || (input.pb->seekable & AVIO_SEEKABLE_NORMAL);
+}
+
 bool BeginsAgain(AVFormatContext*& input) {
-    if (!input->pb || (input->pb->seekable & AVIO_SEEKABLE_NORMAL)) return false;
+    if (SendsParts(*input)) return false;
     AVFormatContext* again = OpenMedia(input->url);
     if (!again) return false;
     CloseMedia(input);

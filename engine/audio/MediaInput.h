@@ -13,8 +13,9 @@ AVFormatContext* NewMediaInput();
 /// The same for a file or an http address, open and read as far as is needed to know its streams. Null: it can't be.
 AVFormatContext* OpenMedia(const std::string& url);
 void CloseMedia(AVFormatContext* input);
-/// For who wants to go back: a server that sends no parts is asked for all of it once more. False: there is no need to,
-/// or it can't be had.
+/// False for a server that sends all of it, or nothing.
+bool SendsParts(const AVFormatContext& input);
+/// For who wants to go back: such a server is asked once more. False: there is no need to, or it can't be had.
 bool BeginsAgain(AVFormatContext*& input);
 
 /// Its server may be silent for half a minute: nothing that others wait for reads it.

@@ -252,6 +252,7 @@ std::optional<VideoFile::Frame> VideoFile::Next(bool upright, double patience) {
 }
 
 bool VideoFile::State::HasKeyBefore(int64_t stamp) const {
+    if (!SendsParts(*format)) return false;
     int count = avformat_index_get_entries_count(stream);
     const AVIndexEntry* last = count > 0 ? avformat_index_get_entry(stream, count - 1) : nullptr;
     // Some files tell their key pictures only when they are searched.
