@@ -146,6 +146,8 @@ void ZombieServer::State::ServeHall() {
                 [this](const hallPb::ComReqWithDdid& request, const RpcHeaders&) {
                     std::lock_guard guard(lock);
                     GiveUp(request.ddid());
+                    // Who gives up as the match is made never hears where to say so.
+                    Leave(request.ddid());
                     hallPb::ComResult result;
                     result.set_result(true);
                     return result;

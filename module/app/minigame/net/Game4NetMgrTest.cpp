@@ -168,6 +168,18 @@ TEST_F(Game4NetMgrTest, WhoLeavesWhileMatchingGivesUpOnce) {
     EXPECT_EQ(heard, (Lines{"MatchRoom", "ShutDown"}));
 }
 
+/// The answer is still on its way to whoever leaves.
+TEST_F(Game4NetMgrTest, WhoLeavesAsTheMatchIsMadeLeavesItsGame) {
+    game.MatchPlayer(false);
+    ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
+    server.Join("ann");
+    for (int i = 0; i < 5000 && server.Playing().empty(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ASSERT_EQ(server.Playing().size(), 1);
+    controller.Destroy();
+    EXPECT_TRUE(Until([this] { return server.Playing().empty(); }));
+}
+
 TEST_F(Game4NetMgrTest, AGameThatIsntOverIsEndedAtItsServer) {
     Enter();
     ASSERT_TRUE(Plays("start"));
