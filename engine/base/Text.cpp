@@ -209,16 +209,6 @@ std::u16string Text::To16(std::string_view text) {
     return units;
 }
 
-std::string Text::From16(std::u16string_view units) {
-    std::string text;
-    for (size_t at = 0; at < units.size();) {
-        UChar32 point = 0;
-        U16_NEXT(units.data(), at, units.size(), point);
-        Append(text, char32_t(point));
-    }
-    return text;
-}
-
 std::u32string Text::To32(std::string_view text) {
     std::u32string points;
     EachPoint(text, [&](UChar32 point, std::string_view) {

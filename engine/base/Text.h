@@ -26,7 +26,6 @@ public:
     static std::string FirstUnits(std::string_view text, size_t units);
 
     static std::u16string To16(std::string_view text);
-    static std::string From16(std::u16string_view units);
     /// Code points.
     static std::u32string To32(std::string_view text);
     static std::string From32(std::u32string_view points);

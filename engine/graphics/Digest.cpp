@@ -47,7 +47,6 @@ std::optional<uint64_t> LooksOf(const Material& material) {
         if (!isShown(property)) continue;
         all.Add(property);
         all.Add(material.Vector(property));
-        all.Add(material.Matrix(property));
         all.Add(material.TextureScale(property));
         all.Add(material.TextureOffset(property));
         all.AddTexture(material.Texture(property).Get());

@@ -85,15 +85,6 @@ void Material::SetColor(Property property, engine::Color value) {
     SetVector(property, {value.r, value.g, value.b, value.a});
 }
 
-Matrix4 Material::Matrix(Property property) const {
-    const Value* value = Find(property);
-    return value && value->matrix ? *value->matrix : Matrix4(1);
-}
-
-void Material::SetMatrix(Property property, const Matrix4& value) {
-    Write(property).matrix = value;
-}
-
 Shared<Texture> Material::Texture(Property property) const {
     const Value* value = Find(property);
     return value ? value->texture : nullptr;
@@ -179,11 +170,6 @@ void Material::SendValues(gpu::Program& program) const {
             case gpu::ValueKind::Number: glUniform1f(place.location, vector.x); break;
             case gpu::ValueKind::Color:
             case gpu::ValueKind::Vector: glUniform4fv(place.location, 1, &vector.x); break;
-            case gpu::ValueKind::Matrix: {
-                Matrix4 matrix = Matrix(place.value->property);
-                glUniformMatrix4fv(place.location, 1, GL_FALSE, &matrix[0][0]);
-                break;
-            }
             case gpu::ValueKind::Texture: {
                 Vector4 window = value ? value->window : Vector4(1, 1, 0, 0);
                 if (place.window >= 0) glUniform4fv(place.window, 1, &window.x);

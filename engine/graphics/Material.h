@@ -40,8 +40,6 @@ public:
     void SetColor(Property property, engine::Color value);
     Vector4 Vector(Property property) const;
     void SetVector(Property property, Vector4 value);
-    Matrix4 Matrix(Property property) const;
-    void SetMatrix(Property property, const Matrix4& value);
 
     Shared<engine::Texture> Texture(Property property = "_MainTex") const;
     void SetTexture(Property property, Shared<engine::Texture> texture);
@@ -70,7 +68,6 @@ private:
     struct Value {
         Property property;
         Vector4 vector{0, 0, 0, 0};
-        std::optional<Matrix4> matrix;
         Shared<engine::Texture> texture;
         /// Scale and offset.
         Vector4 window{1, 1, 0, 0};

@@ -65,8 +65,9 @@ constexpr Word<int> queues[] = {
     {"Transparent", Queue::Transparent}, {"Overlay", Queue::Overlay},
 };
 constexpr Word<gpu::ValueKind> kinds[] = {
-    {"number", gpu::ValueKind::Number},   {"color", gpu::ValueKind::Color},
-    {"vector", gpu::ValueKind::Vector},   {"matrix", gpu::ValueKind::Matrix},
+    {"number", gpu::ValueKind::Number},
+    {"color", gpu::ValueKind::Color},
+    {"vector", gpu::ValueKind::Vector},
     {"texture", gpu::ValueKind::Texture},
 };
 constexpr Word<Color32 (*)()> plainTextures[] = {
@@ -345,7 +346,7 @@ std::string Link(GLuint program, std::array<GLuint, 2> shaders) {
 }
 
 std::string Declarations(const Shader::Content& content, uint64_t keywords) {
-    constexpr std::string_view types[] = {"float", "vec4", "vec4", "mat4", "sampler2D"};
+    constexpr std::string_view types[] = {"float", "vec4", "vec4", "sampler2D"};
     std::string code;
     for (size_t i = 0; i < content.keywords.size(); ++i) {
         if (keywords >> i & 1) code += "#define " + content.keywords[i] + " 1\n";

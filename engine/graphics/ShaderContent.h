@@ -13,7 +13,7 @@ namespace engine {
 
 namespace gpu {
 
-enum class ValueKind : uint8_t { Number, Color, Vector, Matrix, Texture };
+enum class ValueKind : uint8_t { Number, Color, Vector, Texture };
 
 /// A value that a shader declares.
 struct ShaderValue {

@@ -14,6 +14,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/connection/LobbyFeatures.h"
@@ -107,7 +108,10 @@ MapInfoRegistry& MapInfoRegistry::Instance() {
     if (!*registry) registry->emplace();
     return **registry;
 }
-void MapInfoRegistry::Dispose() { registry->reset(); }
+void MapInfoRegistry::Dispose() {
+    registry->reset();
+    Misc::ClearOfficialAccount();
+}
 
 Map MapInfoRegistry::MapOf(const std::string& code) const {
     Map& map = maps_[code];
