@@ -103,6 +103,9 @@ void GatewayServer::Reserve(Client& client, const Json& message) {
     const std::string known = message["body"]["sessionId"].AsText();
     auto room = rooms_.find(name);
     if (room != rooms_.end() && room->second->seats.contains(known)) {
+        // It is kept as long as a new one.
+        room->second->seats[known].lost = engine::Time::Real();
+        LeaveLater(known);
         return client.Tell(
             Json::Object().Set("seat", Json::Object().Set("sessionId", known).Set("roomId", name)));
     }

@@ -173,6 +173,28 @@ TEST_F(GatewayServerTest, WhoComesBackHasTheSameSeat) {
     EXPECT_TRUE(Until([&] { return bool(ann->stay.room); })) << "as somebody new";
 }
 
+TEST_F(GatewayServerTest, ASeatThatWasOfferedAgainIsThereToBeTaken) {
+    auto ann = Join("Ann");
+    const auto bob = Join("Bob");
+    const std::string session = ann->Place().SessionId;
+    ann.reset();
+    EXPECT_TRUE(Until([&] {
+        const auto* here = std::get_if<bool>(&Entry(bob->Place(), 0)->Get("here"));
+        return here && !*here;
+    }));
+    world.Run(GatewayServer::patience * 0.9);
+    engine::WebSocket line(server->Address());
+    Json answer;
+    line.received = [&](const std::string& frame) { answer = *GatewayFrame::Read(frame); };
+    line.Send(GatewayFrame::Write(Json::Object()
+                                      .Set("path", "/matchmake/joinById/apples%2Fgarden")
+                                      .Set("body", Json::Object().Set("sessionId", session))));
+    EXPECT_TRUE(Until([&] { return answer.Has("seat"); }));
+    world.Run(GatewayServer::patience * 0.2);
+    line.Send(GatewayFrame::Write(Json::Object().Set("take", session)));
+    EXPECT_TRUE(Until([&] { return answer.Has("room"); }));
+}
+
 TEST_F(GatewayServerTest, AGatewayThatSaysNothingIsAnError) {
     std::vector<std::unique_ptr<engine::WebSocket>> lines;
     const engine::WebSocketListener silent([&](auto line) { lines.push_back(std::move(line)); });
