@@ -17,17 +17,18 @@ ENGINE_COMPONENT(QuveloWorld::RoomHint, "QuveloWorld.RoomHint", tooltip, isForOw
 
 namespace QuveloWorld {
 
+bool Tutorials::AreOpen() {
+    return std::ranges::any_of(engine::Scenes::All<WorldTutorialController>(),
+                               &WorldTutorialController::HasTutorial);
+}
+
 engine::Routine Tutorials::UntilFreeToLook() {
     auto isCovered = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>() != nullptr; };
     co_await engine::While(isCovered);
     // What there is to explain opens now.
     co_await engine::NextFrame();
     co_await engine::NextFrame();
-    auto isTaught = [] {
-        return std::ranges::any_of(engine::Scenes::All<WorldTutorialController>(),
-                                   &WorldTutorialController::HasTutorial);
-    };
-    co_await engine::While(isTaught);
+    co_await engine::While(AreOpen);
 }
 
 void Tutorials::Init() {

@@ -19,6 +19,8 @@ public:
 /// sideways, where the thumbs do all that. Then it points at what is new to him in the room.
 class Tutorials : public WorldFeature {
 public:
+    /// Something is being explained to the user.
+    static bool AreOpen();
     /// Until the user sees the room, and then until nobody explains anything to him.
     static engine::Routine UntilFreeToLook();
 

@@ -13,6 +13,7 @@
 #include "module/app/world/ranking/WorldRankingRewardController.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/screen/WorldTutorialController.h"
+#include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -146,7 +147,8 @@ TEST_F(JumpScreensTest, ASeasonsRewardComesFirstThenWhatTheHouseGives) {
     EXPECT_FALSE(popup());
 }
 
-TEST_F(JumpScreensTest, OnlyWhoSeesTheClockBeforeTheGateOpensIsToldToWait) {
+TEST_F(JumpScreensTest, WhoReadsACardIsToldAfterItToWaitOrToGo) {
+    UseOwnContent(world);
     struct Case {
         const char* card;
         /// In seconds from now.
@@ -163,8 +165,11 @@ TEST_F(JumpScreensTest, OnlyWhoSeesTheClockBeforeTheGateOpensIsToldToWait) {
         event.mutable_towerofhell()->set_starttime(event.ts() + begins);
         Push(event);
         world.Run(isRead);
+        world.Settle();
+        EXPECT_FALSE(engine::Scenes::Find("Go")) << card;
         tutorial->Hide();
         world.Run(0.5);
+        EXPECT_EQ(engine::Scenes::Find("Go") != nullptr, !isTold) << card;
         auto* toast = WorldBasePopup::FindActive<JumpGameToast>(WorldBasePopup::LAYER::TOPMOST);
         EXPECT_EQ(toast && toast->message->text == "JumpGame_Toast_Intermission_Info", isTold)
             << card;

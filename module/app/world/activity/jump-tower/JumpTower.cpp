@@ -205,12 +205,15 @@ void JumpTower::Prepare() {
 engine::Routine JumpTower::Wait() {
     if (SceneObject* screen = Screen()) ready_.Show("Jump/UIFX_Jump_Ready", *screen);
     bool isMusicOver = false;
+    float read = 0;
     while (state_ == STATE::INTER_MISSION) {
         float elapsed = ElapsedTimeSec();
         SceneObject* ready = ready_.Get();
         auto* motion = ready ? ready->GetBelow<engine::ClipPlayer>() : nullptr;
+        // "Go!" waits until the user has read what a card explains.
+        if (Tutorials::AreOpen()) read = std::max(elapsed, 0.0F);
         if (motion && !motion->clips.empty()) {
-            motion->ShowAt(motion->clips.front()->name, std::max(elapsed, 0.0F));
+            motion->ShowAt(motion->clips.front()->name, std::max(elapsed - read, 0.0F));
         }
         if (elapsed >= 0 && !std::exchange(isMusicOver, true)) {
             if (auto* music = Music("bgm_intermission")) Start(FadeOut(*music, 1));
