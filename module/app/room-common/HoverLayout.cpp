@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <tuple>
+#include <utility>
 
 namespace VezeZurozu::Net {
 
@@ -35,14 +36,32 @@ public:
         taken_.insert(taken_.end(), space.faces.begin(), space.faces.end());
     }
 
-    /// All that hangs over one head or thing, from below.
-    void Place(std::span<HoverBox* const> stack) {
-        Stack(stack);
+    /// All that hangs over one head or thing.
+    void Place(std::span<HoverBox*> stack) {
         taken_.push_back(stack.front()->face);
-        const size_t face = taken_.size() - 1;
+        const size_t others = taken_.size();
+        PlaceFromBelow(stack);
+        auto isMissing = [](const HoverBox* box) { return box->isButton && !box->hasPlace; };
+        if (std::ranges::any_of(stack, isMissing)) {
+            taken_.resize(others);
+            // It comes first, beside the face if need be.
+            for (HoverBox* each : stack) each->leavesTop |= each->isButton;
+            std::ranges::sort(stack, {}, [](const HoverBox* box) {
+                return std::pair(!box->isButton, box->kind);
+            });
+            PlaceFromBelow(stack);
+        }
+        // Farther people's names may lie on a small one.
+        taken_.erase(taken_.begin() + ptrdiff_t(others) - 1);
+    }
+
+private:
+    void PlaceFromBelow(std::span<HoverBox* const> stack) {
+        Stack(stack);
         float least = std::numeric_limits<float>::lowest();
         for (HoverBox* each : stack) {
             HoverBox& box = *each;
+            box.way = {};
             // What is below may have stepped up.
             box.edge.y = std::max(box.edge.y, least);
             const Rect stacked = box.edge;
@@ -59,11 +78,8 @@ public:
             least = Top(place) + gap_;
             taken_.push_back(place);
         }
-        // Farther people's names may lie on a small one.
-        taken_.erase(taken_.begin() + ptrdiff_t(face));
     }
 
-private:
     /// One on the other, and as low as it takes to see the highest.
     void Stack(std::span<HoverBox* const> stack) const {
         float top = std::numeric_limits<float>::lowest();

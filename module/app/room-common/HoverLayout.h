@@ -32,6 +32,8 @@ struct HoverBox {
     engine::Rect face;
     /// What somebody says or has won. Without room above the face it stands beside it, or below.
     bool leavesTop = false;
+    /// The user can touch it. Without room for all over one head, names make way for it.
+    bool isButton = false;
     /// From the nearest place inside of the free part, in the last frame. Who has stepped aside stays there.
     engine::Vector2 before;
     /// Of its own size. The user's own words become smaller where there is little room, and stay so.

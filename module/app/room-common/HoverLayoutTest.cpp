@@ -141,6 +141,30 @@ TEST(HoverLayout, OwnWordsHideNobodyAndAreRatherSmaller) {
     }
 }
 
+TEST(HoverLayout, AButtonOverSomebodyNearIsThereWhateverWentBefore) {
+    struct Case {
+        const char* name;
+        float middle, top;
+    };
+    const engine::Rect own{460, 360, 80, 70};
+    for (const Case& each :
+         {Case{"beside the user", 645, 640}, Case{"before the user", 525, 560}}) {
+        const engine::Rect face{each.middle - 40, 370, 80, 70};
+        for (engine::Vector2 before : {engine::Vector2(), {-60, 20}, {0, 51}, {85, 0}}) {
+            std::vector<HoverBox> all{Box(Claim::Own, 1, 0, {445, 493, 110, 44}),
+                                      Box(Claim::Others, 2, 0, {each.middle - 85, 500, 170, 40}),
+                                      Box(Claim::Others, 2, 1, {each.middle - 25, 500, 50, 50})};
+            all[0].face = own;
+            all[1].face = all[2].face = face;
+            all[1].before = before;
+            all[2].isButton = true;
+            LayOut(all, {.free = {0, 0, 1000, each.top}, .faces = {own, face}, .gap = 6});
+            EXPECT_TRUE(all[2].hasPlace) << each.name << ": " << before.x << ", " << before.y;
+            EXPECT_EQ(Faults(all, {own, face}), "") << each.name;
+        }
+    }
+}
+
 TEST(HoverLayout, ATextIsWholeAndOverItsOwnerOrNotThere) {
     struct Case {
         float x;

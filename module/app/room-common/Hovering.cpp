@@ -189,6 +189,7 @@ HoverBox Hovering::Box(const engine::Camera& camera) const {
             .foot = foot.z > 0 ? foot.y : std::numeric_limits<float>::lowest(),
             .face = avatar ? FaceOf(*avatar, camera) : engine::Rect(),
             .leavesTop = avatar && kind >= HoverKind::Record && kind <= HoverKind::Bubble,
+            .isButton = IsButton(),
             .before = aside_,
             .size = size_};
 }

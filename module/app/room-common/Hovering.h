@@ -50,6 +50,8 @@ protected:
     virtual bool IsThere() const { return isShown; }
     /// Over a thing that the user can touch, also when that is behind the camera.
     virtual bool IsAlwaysSeen() const { return false; }
+    /// A touch on it does something now, so names make way for it.
+    virtual bool IsButton() const { return false; }
     /// What it shows now may have more room.
     void Grow() { size_ = 1; }
 

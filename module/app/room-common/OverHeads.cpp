@@ -139,8 +139,9 @@ const char* StateIcon::PictureOf(qwpb::RoomPlayer_Busy busy, bool speaks) {
     return !picture && speaks ? "icons/microphone" : picture;
 }
 
-void StateIcon::Show(const char* picture) {
+void StateIcon::Show(const char* picture, bool isButton) {
     isShown = picture != nullptr;
+    isButton_ = isButton;
     if (picture) icon->texture = engine::Resources::Load<engine::Texture>(picture);
 }
 

@@ -66,12 +66,16 @@ public:
 
     /// Null for what needs no icon.
     static const char* PictureOf(qwpb::RoomPlayer_Busy busy, bool speaks);
-    /// Null hides it.
-    void Show(const char* picture);
+    /// Null hides it. `isButton`: a touch does something.
+    void Show(const char* picture, bool isButton = false);
     void OnClick() { pressed.Raise(); }
 
 protected:
     engine::Rect Seen() const override;
+    bool IsButton() const override { return isButton_; }
+
+private:
+    bool isButton_ = false;
 };
 
 }  // namespace VezeZurozu::Net

@@ -75,10 +75,13 @@ std::string StateIcons::LookedInto() const {
 }
 
 const char* StateIcons::ShowPicture(const std::string& user) const {
-    const char* picture = StateIcon::PictureOf(BusyOf(user), speaking_.contains(user));
+    qwpb::RoomPlayer_Busy busy = BusyOf(user);
+    const char* picture = StateIcon::PictureOf(busy, speaking_.contains(user));
     if (LookedInto() == user) picture = "icons/eye";
+    bool isButton =
+        busy == qwpb::RoomPlayer_Busy_B_SharePicture || busy == qwpb::RoomPlayer_Busy_B_Selfie;
     auto found = icons_.find(user);
-    if (found != icons_.end() && found->second) found->second->Show(picture);
+    if (found != icons_.end() && found->second) found->second->Show(picture, isButton);
     return picture;
 }
 
@@ -92,7 +95,7 @@ void StateIcons::Show(const std::string& user) {
                                         {0, 0.15F, 0});
         if (!icon) return;
         icon->pressed.Add(*this, [this, user] { OnPressed(user); });
-        icon->Show(picture);
+        ShowPicture(user);
     }
 }
 
