@@ -228,6 +228,8 @@ TEST(NextVisitor, RunsFromZombiesUnderTheRightName) {
     Phone phone;
     Zombies game;
     MiniGame::ZombieServer& zombies = game.server;
+    // Ann goes before she hears that there is a match.
+    zombies.Obey("silence MatchRoom account=ann");
     for (const std::string id : {"ann", "dora"}) {
         phone.SignIn(id);
         phone.world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open",
