@@ -162,7 +162,6 @@ Color Blend(Color a, Color b, float share) {
 Quaternion Blend(const Quaternion& a, const Quaternion& b, float share) {
     return glm::slerp(a, b, Clamp01(share));
 }
-float BlendAngle(float a, float b, float share) { return a + DeltaAngle(a, b) * Clamp01(share); }
 
 bool AboutEqual(float a, float b) {
     return std::abs(b - a) < std::max(1e-6F * std::max(std::abs(a), std::abs(b)), 1e-44F * 8);

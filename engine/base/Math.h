@@ -119,7 +119,6 @@ Vector3 Blend(Vector3 a, Vector3 b, float share);
 Vector4 Blend(Vector4 a, Vector4 b, float share);
 Color Blend(Color a, Color b, float share);
 Quaternion Blend(const Quaternion& a, const Quaternion& b, float share);
-float BlendAngle(float a, float b, float share);
 
 // --- About equal: vectors within a squared distance of 1e-10, rotations with a dot product above 0.999999.
 

@@ -37,7 +37,7 @@ TEST(Math, LooksWhereItIsTold) {
 
 TEST(Math, BlendsClampAndTurnTheShortWay) {
     EXPECT_EQ(Blend(2.0F, 4.0F, 1.5F), 4);
-    EXPECT_FLOAT_EQ(BlendAngle(350, 10, 0.5F), 360);
+    EXPECT_EQ(DeltaAngle(350, 10), 20);
     EXPECT_EQ(DeltaAngle(10, 190), 180);
     EXPECT_EQ(DeltaAngle(10, 191), -179);
     Quaternion a = FromAngles({0, 350, 0});

@@ -22,11 +22,6 @@ namespace engine {
 
 namespace {
 
-struct Shown {
-    Shared<Texture> texture;
-    Rect rect;
-};
-
 struct DrawState {
     Ref<RenderTarget> target;
     View view;
@@ -47,11 +42,7 @@ struct DrawState {
 Global<DrawState> state;
 
 /// Apart from the above, so that asking for it doesn't open the GPU.
-struct OverFrame {
-    Event<> event;
-    std::vector<Shown> pictures;
-};
-Global<OverFrame> overFrame;
+Global<Event<>> overCameras;
 
 /// For what is built anew each time.
 Global<gpu::FlatTriangles> stream;
@@ -84,12 +75,6 @@ RenderTarget& UsedTarget() {
 Material& CopyMaterial() {
     static Global<Shared<Material>> material;
     if (!*material) *material = Make<Material>("Copy");
-    return **material;
-}
-
-Material& OverlayMaterial() {
-    static Global<Shared<Material>> material;
-    if (!*material) *material = Make<Material>("Overlay");
     return **material;
 }
 
@@ -253,11 +238,7 @@ void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int p
     target.WasCopiedFrom(source);
 }
 
-void Draw::Overlay(Shared<Texture> texture, const Rect& rect) {
-    overFrame->pictures.push_back({std::move(texture), rect});
-}
-
-Event<>& Draw::OverCameras() { return overFrame->event; }
+Event<>& Draw::OverCameras() { return *overCameras; }
 
 namespace {
 
@@ -284,16 +265,13 @@ private:
 Global<FrameLine> frameLine;
 
 void DrawOverCameras(RenderTarget& screen) {
-    if (!overFrame || (overFrame->event.Empty() && overFrame->pictures.empty())) return;
+    if (!overCameras || overCameras->Empty()) return;
     auto width = float(screen.Width());
     auto height = float(screen.Height());
     constexpr float depth = 10000;
     Draw::Into into(
         screen, View(Matrix4(1), glm::orthoLH_NO(0.0F, width, 0.0F, height, -depth, depth), {}));
-    overFrame->event.Raise();
-    for (const Shown& shown : std::exchange(overFrame->pictures, {})) {
-        if (shown.texture) DrawQuad(shown.rect, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
-    }
+    overCameras->Raise();
 }
 
 }  // namespace
@@ -305,14 +283,11 @@ void Draw::Frame() {
     struct End {
         ~End() { gpu::ScreenFrame::Now().Close(); }
     } end;
-    bool hasGuests = overFrame && !overFrame->pictures.empty();
-    if (hasGuests) gpu::ScreenFrame::Now().Forget();
     frameLine->WaitForLast();
     Cameras();
     if (gpu::ScreenFrame::Now().IsShown()) return;
     DrawOverCameras(screen);
     gpu::ScreenFrame::Now().End();
-    if (hasGuests) gpu::ScreenFrame::Now().Forget();
     glFlush();
 }
 

@@ -79,9 +79,6 @@ public:
     static void Blit(Texture& source, RenderTarget& target, Material* material = nullptr,
                      int pass = 0, const Rect& window = {0, 0, 1, 1});
 
-    /// Shows the texture over this frame, in screen pixels.
-    static void Overlay(Shared<Texture> texture, const Rect& rect);
-
     /// Borrows a camera: its target, mask, clearing, place and enabled flag come back in the end. Leases
     /// nest.
     class Lease {

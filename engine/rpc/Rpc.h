@@ -33,7 +33,7 @@ struct RpcStatus {
     RpcHeaders trailers;
 
     bool Success() const { return code == Ok; }
-    /// The value of the first trailer of that name, or "".
+    /// The value of the first trailer of that name, or "". Code outside of the module reads errors so.
     std::string_view Trailer(std::string_view name) const;
 };
 

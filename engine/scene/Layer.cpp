@@ -51,9 +51,4 @@ int Layer::Mask(std::initializer_list<std::string_view> names) {
     return mask;
 }
 
-std::string Layer::Name(int number) {
-    const auto& layers = Project::Now().layers;
-    return number >= 0 && size_t(number) < layers.size() ? layers[size_t(number)] : "";
-}
-
 }  // namespace engine

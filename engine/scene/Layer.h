@@ -25,7 +25,6 @@ public:
     static int Number(std::string_view name);
     /// A bit for each; nothing for an unknown one.
     static int Mask(std::initializer_list<std::string_view> names);
-    static std::string Name(int number);
 };
 
 }  // namespace engine

@@ -210,7 +210,7 @@ engine::Routine JumpTower::Wait() {
         float elapsed = ElapsedTimeSec();
         SceneObject* ready = ready_.Get();
         auto* motion = ready ? ready->GetBelow<engine::ClipPlayer>() : nullptr;
-        // "Go!" waits until the user has read what a card explains.
+        // "Go!" waits until the user has read what a card explains, unless he is called back before.
         if (Tutorials::AreOpen()) read = std::max(elapsed, 0.0F);
         if (motion && !motion->clips.empty()) {
             motion->ShowAt(motion->clips.front()->name, std::max(elapsed - read, 0.0F));
