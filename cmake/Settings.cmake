@@ -22,7 +22,8 @@ if(CCACHE)
 endif()
 
 # Everything must be compiled alike, or the precompiled headers don't fit.
-add_compile_options(-fPIC -Wall -Wextra -Wno-deprecated-declarations
+# On x86 the first two change nothing; on ARM `char` would have no sign, and a product and its sum be rounded once.
+add_compile_options(-fsigned-char -ffp-contract=off -fPIC -Wall -Wextra -Wno-deprecated-declarations
     -Wno-missing-designated-field-initializers)
 add_link_options(-fuse-ld=mold)
 
@@ -33,7 +34,7 @@ elseif(QUVELO_TESTS)
     set(sanitizers -fsanitize=address,undefined -fno-sanitize=null,alignment,object-size,vptr
         -fno-sanitize-recover=undefined -shared-libsan)
     add_compile_options(-fdebug-compilation-dir=. -O0 -gline-tables-only ${sanitizers})
-    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-x86_64.so
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
                     OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE)
     cmake_path(GET runtime PARENT_PATH runtime)
     add_link_options(${sanitizers} -Wl,-rpath,${runtime})

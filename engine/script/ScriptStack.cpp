@@ -144,8 +144,13 @@ void ScriptStack::SetLibrary(const void* function) {
 void ScriptStack::Interrupt(pthread_t thread) { pthread_kill(thread, interruption); }
 
 void ScriptStack::OnSignal(int /*signal*/, siginfo_t* /*info*/, void* context) {
-    const auto& registers = static_cast<ucontext_t*>(context)->uc_mcontext.gregs;
-    if (staying_ != 0 || !library.Holds(static_cast<uintptr_t>(registers[REG_RIP]))) return;
+    const mcontext_t& registers = static_cast<ucontext_t*>(context)->uc_mcontext;
+#ifdef __aarch64__
+    const auto at = static_cast<uintptr_t>(registers.pc);
+#else
+    const auto at = static_cast<uintptr_t>(registers.gregs[REG_RIP]);
+#endif
+    if (staying_ != 0 || !library.Holds(at)) return;
     // Nothing of ours is half done: this is a call like any other.
     if (All().working.back()->IsEndless()) Leave();
 }
