@@ -65,7 +65,7 @@ std::string GatewayServer::Address() const {
 void GatewayServer::CutLines() {
     std::vector<uint32_t> all;
     for (const auto& [id, client] : clients_) all.push_back(id);
-    for (const uint32_t id : all) Lose(*clients_[id]);
+    for (const uint32_t id : all) Lose(*clients_.at(id));
 }
 
 void GatewayServer::Welcome(std::unique_ptr<engine::WebSocket> socket) {
@@ -161,10 +161,14 @@ void GatewayServer::GiveBack(Client& client) {
 }
 
 void GatewayServer::Lose(Client& client) {
-    // Its socket may be calling just now.
-    const std::shared_ptr<Client> gone = std::move(clients_[client.id]);
+    const auto found = clients_.find(client.id);
+    if (found == clients_.end()) return;
+    // Its socket may be calling just now, and what it has heard may wait in this frame.
+    const std::shared_ptr<Client> gone = std::move(found->second);
+    clients_.erase(found);
+    gone->socket->received = nullptr;
+    gone->socket->ended = nullptr;
     engine::Post([gone] {});
-    clients_.erase(gone->id);
     const auto room = rooms_.find(gone->room);
     if (room == rooms_.end() || !room->second->seats.contains(gone->session)) return;
     Room::Seat& seat = room->second->seats[gone->session];

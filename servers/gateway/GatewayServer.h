@@ -31,6 +31,7 @@ private:
     void Enter(Client& client, const std::string& session);
     /// Who wants another seat leaves the one before.
     void GiveBack(Client& client);
+    /// Its line has ended, or counts as ended: nothing more is heard of it.
     void Lose(Client& client);
     /// When its patience is over, unless somebody sits there by then.
     void LeaveLater(const std::string& session);

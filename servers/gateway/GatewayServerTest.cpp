@@ -173,6 +173,34 @@ TEST_F(GatewayServerTest, WhoComesBackHasTheSameSeat) {
     EXPECT_TRUE(Until([&] { return bool(ann->stay.room); })) << "as somebody new";
 }
 
+/// Both arrive in one frame, in either order.
+TEST_F(GatewayServerTest, ASeatChangesLinesWhileTheOldOneCloses) {
+    const auto ann = Join("Ann");
+    const auto bob = Join("Bob");
+    const Json take = Json::Object().Set("take", bob->Place().SessionId);
+    std::unique_ptr<engine::WebSocket> sitting;
+    constexpr int changes = 100;
+    for (int times = 0; times < changes; times++) {
+        auto next = std::make_unique<engine::WebSocket>(server->Address());
+        bool isOpen = false;
+        bool isIn = false;
+        next->opened = [&] { isOpen = true; };
+        next->received = [&](const std::string& frame) {
+            isIn |= GatewayFrame::Read(frame)->Has("room");
+        };
+        ASSERT_TRUE(Until([&] { return isOpen; }));
+        next->Send(GatewayFrame::Write(take));
+        sitting.reset();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        ASSERT_TRUE(Until([&] { return isIn; }));
+        next->received = nullptr;
+        sitting = std::move(next);
+    }
+    const Json said = *Json::Parse(R"({"send":["lane",3]})");
+    sitting->Send(GatewayFrame::Write(said));
+    EXPECT_TRUE(Until([&] { return Text(Entry(ann->Place(), 1)->Get("lane")) == "3"; }));
+}
+
 TEST_F(GatewayServerTest, ASeatThatWasOfferedAgainIsThereToBeTaken) {
     auto ann = Join("Ann");
     const auto bob = Join("Bob");
