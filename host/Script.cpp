@@ -9,6 +9,7 @@
 #include "engine/audio/Tracks.h"
 #include "engine/base/Date.h"
 #include "engine/base/Files.h"
+#include "engine/base/Slow.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
@@ -104,6 +105,7 @@ const std::vector<Script::Row> Script::rows = {
     {"tree", &Script::Tree, R"({"tree":"scene.json"})"},
     {"pause", &Script::Pause, R"({"pause":true})"},
     {"network", &Script::Network, R"({"network":false})"},
+    {"slow", &Script::Slow, R"({"slow":{"content":1.5,"service":3,"server":1}})"},
     {"applications", &Script::Applications, R"({"applications":["me.pelk.inhouse"]})"},
     {"orientation", &Script::Orientation, R"({"orientation":3})"},
     {"clock", &Script::Clock, R"({"clock":"2026-01-01T00:00:00Z"})"},
@@ -380,6 +382,14 @@ void Script::Network(const Json& step) {
     const bool isOn = step["network"].AsBool();
     engine::Device::Now().network = isOn ? engine::Network::Other : engine::Network::None;
     NetworkLines::Cut(!isOn);
+}
+
+void Script::Slow(const Json& step) {
+    using engine::Slow;
+    const Json& said = step["slow"];
+    Slow::Set(Slow::Kind::Content, said["content"].AsDouble());
+    Slow::Set(Slow::Kind::Service, said["service"].AsDouble());
+    Slow::Set(Slow::Kind::Server, said["server"].AsDouble());
 }
 
 void Script::Applications(const Json& step) {

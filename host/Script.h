@@ -66,6 +66,7 @@ private:
     void Tree(const engine::Json& step);
     void Pause(const engine::Json& step);
     void Network(const engine::Json& step);
+    void Slow(const engine::Json& step);
     void Applications(const engine::Json& step);
     void Orientation(const engine::Json& step);
     void Clock(const engine::Json& step);

@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
+#include <thread>
 
+#include "engine/rpc/Channel.h"
+#include "engine/rpc/Server.h"
 #include "engine/shell/ShellMethods.h"
 #include "host/Values.h"
 
@@ -97,6 +102,40 @@ TEST(Script, AFailedStepIsNamed) {
                                  R"({"face":{"at":0.5}})"}) {
         EXPECT_THROW(phone.Begin(nonsense), std::invalid_argument) << nonsense;
     }
+}
+
+TEST(Script, ASlowServerIsHeardLateAndInItsOrder) {
+    std::mutex lock;
+    std::string heard;
+    std::atomic<int> answered = 0;
+    Phone phone;
+    engine::RpcServer server([&](const std::shared_ptr<engine::ServerCall>& call) {
+        call->received = [&answered, weak = std::weak_ptr(call)](const std::string& message) {
+            weak.lock()->Send(message);
+            ++answered;
+        };
+    });
+    engine::Channel channel(server.Address());
+    auto stream = channel.Open("/echo", {.received = [&](const std::string& message) {
+                                   std::lock_guard guard(lock);
+                                   heard += message;
+                               }});
+    auto hears = [&](const std::string& expected) {
+        for (int i = 0; i < 5000; ++i) {
+            phone.world.Step();
+            if (std::lock_guard guard(lock); heard == expected) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return false;
+    };
+    phone.Run(R"({"slow":{"server":1000}})");
+    for (const char* message : {"a", "b", "c"}) stream->Write(message);
+    while (answered < 3) phone.world.Step();
+    phone.Run(R"({"seconds":0.1})");
+    EXPECT_TRUE(hears(""));
+    phone.Run(R"({"slow":null})");
+    stream->Write("d");
+    EXPECT_TRUE(hears("abcd")) << heard;
 }
 
 TEST(Script, QuittingEndsAStepThatIsUnderWay) {

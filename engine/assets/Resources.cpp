@@ -11,6 +11,7 @@
 #include "engine/assets/Renewal.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Slow.h"
 #include "engine/base/Time.h"
 #include "engine/base/Type.h"
 #include "engine/jobs/Jobs.h"
@@ -262,7 +263,9 @@ private:
         }
         std::scoped_lock lock(mutex_);
         files_.at(file.path).read = std::move(read);
-        if (--open_ == 0) done_.Give(std::move(files_));
+        if (--open_ > 0) return;
+        Slow::Bring(Slow::Kind::Content,
+                    [self = shared_from_this()] { self->done_.Give(std::move(self->files_)); });
     }
     /// Files that name others are JSON, and the names are texts with a slash.
     void AddNamed(const Bytes& bytes) {

@@ -7,6 +7,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/base/Slow.h"
 #include "engine/base/Text.h"
 #include "engine/net/Unpacker.h"
 
@@ -408,7 +409,9 @@ void Network::Answer(CURL* handle, CURLcode code) {
     // Whoever hears the answer may write the same file anew: the request must have let go of it.
     const Promise<HttpResponse> promise = job->promise;
     jobs_.erase(job);
-    promise.Give(std::move(response));
+    Slow::Bring(Slow::Kind::Service, [promise, response = std::move(response)] mutable {
+        promise.Give(std::move(response));
+    });
     --running_;
 }
 

@@ -20,7 +20,7 @@ struct RpcReply {
 class RpcStream {
 public:
     struct Listener {
-        /// On the reading thread.
+        /// On the reading thread; on the main thread while servers are slow (`Slow`).
         std::function<void(std::string message)> received;
         /// On the main thread: once the server has answered with its headers.
         std::function<void()> opened;

@@ -7,6 +7,7 @@
 #include <list>
 #include <set>
 
+#include "engine/base/Slow.h"
 #include "engine/rpc/Channel.h"
 #include "engine/rpc/Server.h"
 
@@ -91,6 +92,9 @@ std::chrono::system_clock::time_point After(double seconds) {
     return Clock::now() +
            std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
 }
+
+/// What a server has sent, in its order.
+void Bring(std::function<void()> function) { Slow::Bring(Slow::Kind::Server, std::move(function)); }
 
 /// Messages that wait for their turn: two writes at once would abort the process.
 class WriteQueue {
@@ -182,13 +186,18 @@ private:
     }
     void OnReadInitialMetadataDone(bool ok) override {
         if (!ok) return;
-        Post([self = shared_from_this()] {
-            if (!self->cancelled_ && self->listener_.opened) self->listener_.opened();
+        Bring([self = shared_from_this()] {
+            Post([self] {
+                if (!self->cancelled_ && self->listener_.opened) self->listener_.opened();
+            });
         });
     }
     void OnReadDone(bool ok) override {
         if (!ok) return EndWrites();
-        if (!cancelled_ && listener_.received) listener_.received(ToText(incoming_));
+        Bring([self = shared_from_this(), message = ToText(incoming_)] mutable {
+            if (!self->cancelled_ && self->listener_.received)
+                self->listener_.received(std::move(message));
+        });
         StartRead(&incoming_);
     }
     void OnWriteDone(bool ok) override {
@@ -210,8 +219,8 @@ private:
         RemoveHold();
     }
     void OnDone(const grpc::Status& status) override {
-        Post([self = std::move(self_), status = ToStatus(status, context_)] {
-            self->TellEnd(status);
+        Bring([self = std::move(self_), status = ToStatus(status, context_)] {
+            Post([self, status] { self->TellEnd(status); });
         });
     }
 
@@ -299,8 +308,9 @@ Answer<RpcReply> Channel::Call(std::string method, std::string request, const Rp
     promise.OnCancel([call] { call->context.TryCancel(); });
     line_->stub->UnaryCall(&call->context, method, {}, &call->request, &call->response,
                            [call, promise](const grpc::Status& status) {
-                               promise.Give(RpcReply{ToStatus(status, call->context),
-                                                     status.ok() ? ToText(call->response) : ""});
+                               RpcReply reply{ToStatus(status, call->context),
+                                              status.ok() ? ToText(call->response) : ""};
+                               Bring([promise, reply] { promise.Give(reply); });
                            });
     return promise.Answer();
 }

@@ -11,6 +11,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/Slow.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
@@ -142,6 +143,7 @@ World::~World() {
     detail::WritePreferences();
     detail::EndGlobals();
     detail::ShellQueue::End();
+    detail::EndSlow();
     detail::DropPosted();
     gpu::AwaitDriver();
     current = nullptr;
