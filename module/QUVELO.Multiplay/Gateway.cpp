@@ -66,6 +66,7 @@ private:
         room->SetTime(told["time"].AsDouble());
         room->tell = [self = shared_from_this()](const Json& said) { self->Tell(said); };
         room_ = *room;
+        room->SendAgain();
         Answer(room);
     }
 
@@ -130,8 +131,8 @@ QuveloMultiplay::QuveloMultiplay(std::unique_ptr<IGateway> gateway, std::string 
       headers_(std::move(headers)) {}
 
 engine::Answer<Shared<Room>> QuveloMultiplay::Join(const std::string& roomId, Json who) {
-    who.Set("applicationId", applicationId_);
-    auto joining = gateway_->CreateMatchMakeRequest("joinById", roomId, who, headers_);
+    who_ = std::move(who.Set("applicationId", applicationId_));
+    auto joining = gateway_->CreateMatchMakeRequest("joinById", roomId, who_, headers_);
     joining.Then(scope_, [this](const engine::Result<Shared<Room>>& joined) {
         if (joined && *joined) Keep(*joined);
     });
@@ -149,21 +150,26 @@ void QuveloMultiplay::Keep(Shared<Room> joined) {
 }
 
 engine::Routine QuveloMultiplay::TryReconnect() {
-    // As long as its server keeps the seat.
     constexpr double patience = 30;
     constexpr double pause = 2;
-    const double began = engine::Time::Real();
+    // While the phone sleeps, nobody tries.
+    const double until = engine::Time::UnscaledNow() + patience;
     std::string why;
-    while (engine::Time::Real() - began < patience) {
-        auto joined =
-            co_await client_.Reconnect(room->Id, room->SessionId, applicationId_, headers_);
+    // The server keeps a seat for a while. Whoever comes later is somebody new to it, and so is everybody once it has begun
+    // anew.
+    Json who = who_;
+    who.Set("sessionId", room->SessionId);
+    for (bool isFirst = true; engine::Time::UnscaledNow() < until; isFirst = false) {
+        auto joined = co_await (
+            isFirst ? client_.Reconnect(room->Id, room->SessionId, applicationId_, headers_)
+                    : gateway_->CreateMatchMakeRequest("joinById", room->Id, who, headers_));
         if (joined && *joined) {
             Keep(*joined);
             roomReconnected.Raise();
             co_return;
         }
         if (!joined) why = joined.Error().text;
-        co_await engine::RealSeconds(pause);
+        if (!isFirst) co_await engine::RealSeconds(pause);
     }
     engine::Log::Warning("the room is lost: " + why);
     roomError.Raise(why);

@@ -13,6 +13,9 @@ namespace QUVELO::Multiplay {
 /// back with a session gets the same room, renewed.
 class Gateway : public IGateway {
 public:
+    /// Why a room can't be had though it is there.
+    static constexpr std::string_view roomIsFull = "the room is full";
+
     /// "ws://host:port" or "wss://host:port".
     explicit Gateway(std::string address) : address_(std::move(address)) {}
 
@@ -30,7 +33,8 @@ private:
     engine::Scope scope_;
 };
 
-/// A player's stay in a room: when the line breaks, it goes back.
+/// A player's stay in a room: when the line breaks, it goes back, into the same seat or another one. The room stays the
+/// same object, and the server hears again what was sent.
 class QuveloMultiplay {
 public:
     QuveloMultiplay(std::unique_ptr<IGateway> gateway, std::string applicationId, Headers headers);
@@ -42,7 +46,7 @@ public:
 
     engine::Event<> lineLost;
     engine::Event<> roomReconnected;
-    /// It can't be had any more.
+    /// It can't be had any more: the server's reason, or the line's.
     engine::Event<const std::string&> roomError;
 
 private:
@@ -53,6 +57,8 @@ private:
     RoomSyncClientBase client_;
     const std::string applicationId_;
     const Headers headers_;
+    /// As told when they came.
+    engine::Json who_;
     engine::Scope scope_;
 };
 

@@ -14,6 +14,14 @@ using engine::Json;
 double Room::Time() const { return engine::Time::Real() - began_; }
 void Room::SetTime(double now) { began_ = engine::Time::Real() - now; }
 
+void Room::Send(const std::string& field, const Json& value) {
+    if (sent_.contains(field) || sent_.size() < RoomBook::mostFields) sent_[field] = value;
+    Say("send", field, value);
+}
+void Room::SendAgain() {
+    for (const auto& [field, value] : sent_) Say("send", field, value);
+}
+
 void Room::Say(const char* what, const std::string& field, const Json& value) {
     constexpr size_t mostWaiting = 1000;
     const bool isSent = std::string_view(what) == "send";

@@ -27,7 +27,9 @@ public:
     void SetTime(double now);
     /// Into the user's own entry of `players`, if the server agrees. Of what is sent faster than the server listens, or
     /// while the line is broken, the last value of each field arrives.
-    void Send(const std::string& field, const engine::Json& value) { Say("send", field, value); }
+    void Send(const std::string& field, const engine::Json& value);
+    /// After a broken line: what was on its way is lost, and so is the entry when the seat is another one.
+    void SendAgain();
     /// A field of the room: it belongs to whoever is first.
     void Claim(const std::string& field, const engine::Json& value) { Say("claim", field, value); }
 
@@ -45,6 +47,8 @@ private:
     void TellWaiting();
 
     double began_ = 0;
+    /// Of each field the last value.
+    std::map<std::string, engine::Json> sent_;
     std::deque<Saying> waiting_;
     /// So many messages may go at once. They grow back.
     double allowance_ = 1;

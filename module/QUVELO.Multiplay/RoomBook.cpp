@@ -1,8 +1,10 @@
 #include "module/QUVELO.Multiplay/RoomBook.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Text.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 
 namespace QUVELO::Multiplay {
 
@@ -18,7 +20,6 @@ constexpr const char* identity[] = {"number", "here",       "userId",
                                     "name",   "profilePic", "officialAccountType"};
 constexpr size_t longestName = 40;
 constexpr size_t longestText = 1000;
-constexpr size_t mostFieldsOfPlayer = 50;
 
 /// As it travels, with all that stands around it.
 size_t SizeOf(const std::string& field, const Json& value) {
@@ -28,10 +29,10 @@ size_t SizeOf(const std::string& field, const Json& value) {
 
 using Value = decltype(SchemaChange::value);
 
-/// Empty for lists and objects.
+/// Empty for lists and objects, and for numbers that are none.
 Value Plain(const Json& json) {
     if (json.IsText()) return std::string(json.Text());
-    if (json.IsNumber()) return json.AsDouble();
+    if (json.IsNumber() && std::isfinite(json.AsDouble())) return json.AsDouble();
     if (json.Kind() == engine::JsonKind::Bool) return json.AsBool();
     return {};
 }
@@ -95,7 +96,7 @@ bool RoomBook::Send(int32_t player, const std::string& field, const Json& value)
     if (found == players_.end() || std::ranges::count(identity, field) > 0) return false;
     Player& entry = found->second;
     const bool isNew = !entry.fields.contains(field);
-    if (isNew && entry.fields.size() >= mostFieldsOfPlayer) return false;
+    if (isNew && entry.fields.size() >= mostFields) return false;
     size_t bytes = SizeOf(field, value);
     for (const auto& [name, known] : entry.fields) bytes += name == field ? 0 : SizeOf(name, known);
     return bytes <= mostOfEntry && Write(entry.fields, entry.refId, field, value);
@@ -179,6 +180,10 @@ std::optional<std::vector<SchemaChange>> ReadChanges(const Json& list) {
         }
         const Json& value = told[3];
         change.value = Plain(value);
+        // Whoever shows it has no guard of their own.
+        auto* text = std::get_if<std::string>(&change.value);
+        if (text && change.field == "name" && change.refId != RoomState::rootId)
+            *text = Quvelo::Foreign::Cut(*text, Quvelo::Foreign::Name);
         if (value.IsList())
             change.value = SchemaChange::Child{int32_t(value[0].AsInt()), value[1].AsBool()};
         changes.push_back(std::move(change));

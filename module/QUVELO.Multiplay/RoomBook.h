@@ -17,6 +17,8 @@ class RoomBook {
 public:
     static constexpr size_t mostPlayers = 8;
     /// Of each player's entry.
+    static constexpr size_t mostFields = 50;
+    /// Of each player's entry.
     static constexpr size_t mostOfEntry = 32 << 10;
     /// Of all claims. So much of it is kept for each place; the rest is for whoever comes first.
     static constexpr size_t mostClaimed = 256 << 10;
@@ -63,7 +65,7 @@ private:
 
 /// A change as it travels: [part, operation, index or field, value]; a part as value is [its id, whether it is a list].
 engine::Json ToJson(std::span<const SchemaChange> changes);
-/// None when it isn't such a list.
+/// None when it isn't such a list. Names of players are cut; all else may come from strangers as it is.
 std::optional<std::vector<SchemaChange>> ReadChanges(const engine::Json& list);
 
 }  // namespace QUVELO::Multiplay

@@ -7,6 +7,7 @@
 #include "engine/base/Time.h"
 #include "engine/net/Url.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Multiplay/Gateway.h"
 #include "module/QUVELO.Multiplay/GatewayFrame.h"
 
 using engine::Json;
@@ -15,10 +16,13 @@ namespace Frame = QUVELO::Multiplay::GatewayFrame;
 
 namespace {
 
+/// Of a room, in 16-bit units, as its players' clients count.
 constexpr size_t longestName = 100;
-constexpr size_t mostRooms = 1000;
-/// Beyond these in a second, what somebody says is left out.
+/// Beyond these in a second, what somebody says is left out. Who goes on like that for so many seconds is cut.
 constexpr int mostMessages = 60;
+constexpr int mostLoudSeconds = 5;
+/// What players have to say is shorter. A longer message ends its line.
+constexpr size_t longestMessage = 4 << 10;
 
 }  // namespace
 
@@ -30,11 +34,17 @@ struct GatewayServer::Client {
     std::string session;
     double second = 0;
     int messages = 0;
+    /// One after the other.
+    int loudSeconds = 0;
 
     void Tell(const Json& message) const { socket->Send(Frame::Write(message)); }
+    /// Counts a message.
     bool IsTooLoud() {
         const double now = std::floor(engine::Time::Real());
-        if (std::exchange(second, now) != now) messages = 0;
+        if (std::exchange(second, now) != now) {
+            loudSeconds = messages > mostMessages ? loudSeconds + 1 : 0;
+            messages = 0;
+        }
         return ++messages > mostMessages;
     }
 };
@@ -51,8 +61,9 @@ struct GatewayServer::Room {
     double began = engine::Time::Real();
 };
 
-GatewayServer::GatewayServer(int port)
-    : listener_(std::make_unique<engine::WebSocketListener>(
+GatewayServer::GatewayServer(int port, size_t mostRooms)
+    : mostRooms_(mostRooms),
+      listener_(std::make_unique<engine::WebSocketListener>(
           [this](std::unique_ptr<engine::WebSocket> socket) { Welcome(std::move(socket)); },
           port)) {}
 
@@ -74,9 +85,12 @@ void GatewayServer::Welcome(std::unique_ptr<engine::WebSocket> socket) {
     client->socket = std::move(socket);
     Client& made = *client;
     clients_[made.id] = std::move(client);
+    // Counted before it is read: reading costs more.
     made.socket->received = [this, &made](const std::string& frame) {
-        const auto message = Frame::Read(frame);
-        if (message && !made.IsTooLoud()) Hear(made, *message);
+        const bool isTooLoud = made.IsTooLoud();
+        if (frame.size() > longestMessage || made.loudSeconds >= mostLoudSeconds) return Lose(made);
+        if (isTooLoud) return;
+        if (const auto message = Frame::Read(frame)) Hear(made, *message);
     };
     made.socket->ended = [this, &made](const std::string&) { Lose(made); };
 }
@@ -94,11 +108,12 @@ void GatewayServer::Hear(Client& client, const Json& message) {
 
 void GatewayServer::Reserve(Client& client, const Json& message) {
     constexpr std::string_view method = "/matchmake/joinById/";
-    const auto fail = [&](const char* why) { client.Tell(Json::Object().Set("error", why)); };
+    const auto fail = [&](std::string_view why) { client.Tell(Json::Object().Set("error", why)); };
     const std::string path = message["path"].AsText();
     if (!path.starts_with(method)) return fail("there is no such method");
     const std::string name = engine::Url::Unescape(path.substr(method.size()));
-    if (name.empty() || name.size() > longestName) return fail("there is no such room");
+    if (name.empty() || engine::Text::Units(name) > longestName)
+        return fail("there is no such room");
 
     const std::string known = message["body"]["sessionId"].AsText();
     auto room = rooms_.find(name);
@@ -114,11 +129,12 @@ void GatewayServer::Reserve(Client& client, const Json& message) {
     GiveBack(client);
     room = rooms_.find(name);
     if (room == rooms_.end()) {
-        if (rooms_.size() >= mostRooms) return fail("there are too many rooms");
+        if (rooms_.size() >= mostRooms_ && !ForgetEmptyRoom())
+            return fail("there are too many rooms");
         room = rooms_.emplace(name, std::make_unique<Room>()).first;
     }
     const auto player = room->second->book.Join(message["body"]);
-    if (!player) return fail("the room is full");
+    if (!player) return fail(QUVELO::Multiplay::Gateway::roomIsFull);
     const std::string session = engine::Random::Id();
     room->second->seats[session] = {.player = *player, .lost = engine::Time::Real()};
     client.room = name;
@@ -150,6 +166,22 @@ void GatewayServer::Enter(Client& client, const std::string& session) {
                                      .Set("player", seat.player)
                                      .Set("time", engine::Time::Real() - room->began))
                     .Set("whole", ToJson(room->book.Whole())));
+}
+
+/// One in which nobody has sat down yet: the first who asked for it has had the most time.
+bool GatewayServer::ForgetEmptyRoom() {
+    const auto isEmpty = [](const auto& room) {
+        return std::ranges::all_of(room.second->seats,
+                                   [](const auto& seat) { return seat.second.client == 0; });
+    };
+    auto first = rooms_.end();
+    for (auto room = rooms_.begin(); room != rooms_.end(); ++room) {
+        const bool isEarlier = first == rooms_.end() || room->second->began < first->second->began;
+        if (isEarlier && isEmpty(*room)) first = room;
+    }
+    if (first == rooms_.end()) return false;
+    rooms_.erase(first);
+    return true;
 }
 
 void GatewayServer::GiveBack(Client& client) {

@@ -13,7 +13,9 @@ class GatewayServer {
 public:
     static constexpr double patience = 30;
 
-    explicit GatewayServer(int port = 0);
+    static constexpr size_t usualRooms = 1000;
+
+    explicit GatewayServer(int port = 0, size_t mostRooms = usualRooms);
     ~GatewayServer();
 
     /// "ws://127.0.0.1:50070".
@@ -29,6 +31,8 @@ private:
     void Hear(Client& client, const engine::Json& message);
     void Reserve(Client& client, const engine::Json& message);
     void Enter(Client& client, const std::string& session);
+    /// Makes way for another one. False when somebody sits in each.
+    bool ForgetEmptyRoom();
     /// Who wants another seat leaves the one before.
     void GiveBack(Client& client);
     /// Its line has ended, or counts as ended: nothing more is heard of it.
@@ -42,6 +46,7 @@ private:
     /// With that seat.
     Rooms::iterator RoomOf(const std::string& session);
 
+    const size_t mostRooms_;
     engine::Scope scope_;
     std::map<uint32_t, std::unique_ptr<Client>> clients_;
     Rooms rooms_;

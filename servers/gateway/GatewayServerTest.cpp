@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/net/Url.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Multiplay/Gateway.h"
 #include "module/QUVELO.Multiplay/GatewayFrame.h"
@@ -199,6 +200,74 @@ TEST_F(GatewayServerTest, ASeatChangesLinesWhileTheOldOneCloses) {
     const Json said = *Json::Parse(R"({"send":["lane",3]})");
     sitting->Send(GatewayFrame::Write(said));
     EXPECT_TRUE(Until([&] { return Text(Entry(ann->Place(), 1)->Get("lane")) == "3"; }));
+}
+
+TEST_F(GatewayServerTest, PlayersGoOnTogetherWhenTheServerBeginsAnew) {
+    const auto ann = Join("Ann");
+    const auto bob = Join("Bob");
+    const Room& hers = ann->Place();
+    ann->Place().Send("lane", 1);
+    ann->Place().Send("lane", 3);
+    ann->Place().Claim("apple", "ann");
+    EXPECT_TRUE(Until([&] { return Text(bob->Place().state.Root().Get("apple")) == "ann"; }));
+    int back = 0;
+    for (Player* each : {ann.get(), bob.get()}) {
+        each->stay.roomReconnected.Add(engine::Always(), [&] { back++; });
+        each->stay.roomError.Add(engine::Always(), [](const auto& why) { ADD_FAILURE() << why; });
+    }
+    const auto port = engine::Url::Parse(server->Address())->Port();
+    server.reset();
+    world.Run(GatewayServer::patience / 2);
+    server = std::make_unique<GatewayServer>(port);
+    ASSERT_TRUE(Until([&] { return back == 2; }));
+    EXPECT_EQ(&ann->Place(), &hers) << "scripts go on with the same room";
+    EXPECT_NE(hers.player, bob->Place().player);
+    EXPECT_TRUE(Until([&] {
+        const SchemaBase* entry = Entry(bob->Place(), hers.player);
+        return entry && Text(entry->Get("name")) == "Ann" && Text(entry->Get("lane")) == "3";
+    })) << "what she had sent is told again";
+    EXPECT_EQ(Text(hers.state.Root().Get("apple")), "-");
+}
+
+TEST_F(GatewayServerTest, WhoStaysTooLoudOrTalksTooLongIsCut) {
+    const auto ann = Join("Ann");
+    const std::pair<size_t, int> cases[] = {{5000, 1}, {10, 100}};
+    for (const auto& [size, times] : cases) {
+        engine::WebSocket stranger(server->Address());
+        bool isGone = false;
+        stranger.ended = [&](const std::string&) { isGone = true; };
+        EXPECT_TRUE(Until([&] {
+            for (int i = 0; i < times; i++) stranger.Send(std::string(size, 'x'));
+            return isGone;
+        })) << size;
+    }
+    ann->Place().Claim("still", "here");
+    EXPECT_TRUE(Until([&] { return Text(ann->Place().state.Root().Get("still")) == "here"; }));
+}
+
+TEST_F(GatewayServerTest, RoomsInWhichNobodySitsGiveWay) {
+    constexpr size_t most = 3;
+    server = std::make_unique<GatewayServer>(0, most);
+    const auto ann = Join("Ann", "apples/hers");
+    std::vector<std::unique_ptr<engine::WebSocket>> strangers;
+    size_t answered = 0;
+    for (size_t i = 0; i < 2 * most; i++) {
+        auto& line =
+            *strangers.emplace_back(std::make_unique<engine::WebSocket>(server->Address()));
+        line.received = [&](const std::string&) { answered++; };
+        const std::string path = "/matchmake/joinById/" + std::to_string(i);
+        line.Send(GatewayFrame::Write(
+            Json::Object().Set("path", path).Set("body", Json::Object().Set("name", "x"))));
+    }
+    EXPECT_TRUE(Until([&] { return answered == strangers.size(); }));
+    // As long as a name may be: its letters count.
+    std::string korean = "apples/";
+    for (int i = 0; i < 40; i++) korean += "방";
+    const auto bob = Join("Bob", korean);
+    ASSERT_TRUE(bob->stay.room);
+    const auto carl = Join("Carl", "apples/hers");
+    ASSERT_TRUE(carl->stay.room);
+    EXPECT_EQ(Text(Entry(carl->Place(), 0)->Get("name")), "Ann");
 }
 
 TEST_F(GatewayServerTest, ASeatThatWasOfferedAgainIsThereToBeTaken) {
