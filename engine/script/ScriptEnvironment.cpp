@@ -4,6 +4,7 @@
 #include <v8.h>
 
 #include <map>
+#include <set>
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -112,6 +113,12 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     Result<ScriptValue> Enter(const std::function<v8::MaybeLocal<v8::Value>()>& run);
     Result<ScriptValue> Call(const ScriptFunction& function,
                              const std::vector<ScriptValue>& arguments);
+    Result<ScriptValue> Try(const ScriptFunction& function,
+                            const std::vector<ScriptValue>& arguments);
+    v8::MaybeLocal<v8::Value> CallNow(const ScriptFunction& function,
+                                      const std::vector<ScriptValue>& arguments);
+    /// Whether it is of these scripts, and wasn't forgotten.
+    bool IsKept(const ScriptFunction& function) const;
     Result<ScriptValue> Work(const std::function<v8::MaybeLocal<v8::Value>()>& run);
     void TakeTime(const ScriptTime::Work& work);
     Error Break(const char* why);
@@ -282,7 +289,7 @@ Result<ScriptValue> ScriptEnvironment::State::Enter(
     const ScriptTime::Work work = time->End();
     running = false;
     if (!isBack) return Break(time->IsEndless() ? endless : tooLarge);
-    if (work.stopped) result = Error{"stopped: it took too long"};
+    if (work.stopped) result = Error{"stopped: it took too long", tooLong};
     if (full) result = Error{whyEnded = tooLarge};
     isolate->CancelTerminateExecution();
     TakeTime(work);
@@ -586,8 +593,7 @@ v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptValue& value
             } else if constexpr (std::same_as<T, ScriptObject>) {
                 return ToScript(content);
             } else if constexpr (std::same_as<T, ScriptFunction>) {
-                if (!content.place_ || content.place_->state.lock().get() != this)
-                    return v8::Undefined(isolate);
+                if (!IsKept(content)) return v8::Undefined(isolate);
                 return functions.at(content.place_->id).Get(isolate);
             } else if constexpr (std::same_as<T, ScriptValue::List>) {
                 std::vector<v8::Local<v8::Value>> values;
@@ -692,20 +698,49 @@ Result<ScriptValue> ScriptEnvironment::Call(const ScriptFunction& function,
                                             const std::vector<ScriptValue>& arguments) {
     return state_->Call(function, arguments);
 }
+Result<ScriptValue> ScriptEnvironment::Try(const ScriptFunction& function,
+                                           const std::vector<ScriptValue>& arguments) {
+    return state_->Try(function, arguments);
+}
 
 Result<ScriptValue> ScriptEnvironment::State::Call(const ScriptFunction& function,
                                                    const std::vector<ScriptValue>& arguments) {
-    if (!function.place_ || function.place_->state.lock().get() != this) {
-        return Error{"the function isn't of these scripts"};
-    }
+    if (!IsKept(function)) return Error{"the function isn't of these scripts"};
+    return Enter([&] { return CallNow(function, arguments); });
+}
+
+Result<ScriptValue> ScriptEnvironment::State::Try(const ScriptFunction& function,
+                                                  const std::vector<ScriptValue>& arguments) {
+    if (!IsKept(function)) return Error{"the function isn't of these scripts"};
     return Enter([&] {
-        std::vector<v8::Local<v8::Value>> given;
-        for (const ScriptValue& one : arguments) given.push_back(ToScript(one));
-        return functions.at(function.place_->id)
-            .Get(isolate)
-            ->Call(context.Get(isolate), v8::Undefined(isolate), static_cast<int>(given.size()),
-                   given.data());
+        const uint32_t before = lastFunction;
+        std::set<const Module*> known;
+        for (const auto& [name, module] : modules) {
+            if (!module.module.IsEmpty()) known.insert(&module);
+        }
+        const auto result = CallNow(function, arguments);
+        if (!result.IsEmpty()) return result;
+        functions.erase(functions.upper_bound(before), functions.end());
+        for (auto& [name, module] : modules) {
+            if (!known.contains(&module)) module.module.Reset();
+        }
+        return result;
     });
+}
+
+v8::MaybeLocal<v8::Value> ScriptEnvironment::State::CallNow(
+    const ScriptFunction& function, const std::vector<ScriptValue>& arguments) {
+    std::vector<v8::Local<v8::Value>> given;
+    for (const ScriptValue& one : arguments) given.push_back(ToScript(one));
+    return functions.at(function.place_->id)
+        .Get(isolate)
+        ->Call(context.Get(isolate), v8::Undefined(isolate), static_cast<int>(given.size()),
+               given.data());
+}
+
+bool ScriptEnvironment::State::IsKept(const ScriptFunction& function) const {
+    return function.place_ && function.place_->state.lock().get() == this &&
+           functions.contains(function.place_->id);
 }
 
 bool ScriptEnvironment::Ended() const { return state_->ended; }
@@ -720,7 +755,7 @@ void ScriptFunction::operator()() const { (*this)({}); }
 
 void ScriptFunction::operator()(const std::vector<ScriptValue>& arguments) const {
     const auto state = place_ ? place_->state.lock() : nullptr;
-    if (!state || state->ended) return;
+    if (!state || state->ended || !state->IsKept(*this)) return;
     if (state->running) {
         if (state->waiting.size() < mostFunctions) state->waiting.emplace_back(*this, arguments);
         return;

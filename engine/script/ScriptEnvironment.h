@@ -36,6 +36,12 @@ public:
     /// The same with a function of this environment.
     Result<ScriptValue> Call(const ScriptFunction& function,
                              const std::vector<ScriptValue>& arguments = {});
+    /// When it fails, the functions that it has given us do nothing, and what it has first required runs anew: so it can
+    /// be tried again.
+    Result<ScriptValue> Try(const ScriptFunction& function,
+                            const std::vector<ScriptValue>& arguments = {});
+    /// The code of an error: it was stopped, since it took too long.
+    static constexpr int tooLong = 1;
 
     /// It ended because its scripts took more memory than they may, were stopped again and again, or couldn't be
     /// stopped: nothing runs any more.

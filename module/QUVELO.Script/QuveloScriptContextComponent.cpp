@@ -1,5 +1,7 @@
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 
+#include <set>
+
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -7,6 +9,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Multiplay/Room.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 #include "module/QUVELO.Script/ScriptClasses.h"
@@ -26,25 +29,28 @@ constexpr size_t mostObjects = 1000;
 constexpr size_t mostKeptText = 1 << 20;
 /// Besides the text itself.
 constexpr size_t costOfText = 100;
+/// With a script that does nothing but fail.
+constexpr double patience = 10;
 
-/// Keeps the instances, so that a frame is one call. `running` is the one that was at work last; what it has promised
-/// happens before another's turn.
+/// Keeps the instances, so that a frame is one call, or one more for each that fails. `running` is the one that was at work
+/// last; what it has promised happens before another's turn.
 constexpr std::string_view runtime = R"js((() => {
     const settle = require("settle");
     const all = new Map(), awake = new Map();
-    let running = 0;
+    let running = 0, turns;
     return [
         (id, module, object, names, values) => {
             running = id;
             const made = new (require(module))();
             made.object = object;
             names.forEach((name, i) => { made[name] = values[i]; });
+            made.start?.();
             all.set(id, made);
             awake.set(id, made);
-            made.start?.();
         },
-        seconds => {
-            for (const [id, made] of awake) {
+        (seconds, isFirst) => {
+            if (isFirst) turns = awake.entries();
+            for (const [id, made] of turns) {
                 running = id;
                 made.update?.(seconds);
                 settle();
@@ -92,7 +98,7 @@ void QuveloScriptContextComponent::OnCreate() {
 
 void QuveloScriptContextComponent::OnFrame() {
     Quvelo::Utils::QuveloTweener::StepAll(engine::Time::Delta());
-    Run(update_, {engine::Time::Delta()});
+    Update();
     if (!environment_->Ended() || std::exchange(isTold_, true)) return;
     engine::Log::Warning("the world's scripts have " + environment_->WhyEnded());
     ended.Raise();
@@ -101,13 +107,76 @@ void QuveloScriptContextComponent::OnFrame() {
 void QuveloScriptContextComponent::OnDestroy() { environment_.reset(); }
 
 void QuveloScriptContextComponent::Begin(QuveloScriptInstance& instance) {
+    Begin(instance, engine::Time::Now());
+}
+
+void QuveloScriptContextComponent::Begin(QuveloScriptInstance& instance, double asked) {
+    if (environment_->Ended()) return;
     ScriptValue::List names, values;
     for (const QuveloScriptProperty& property : instance.properties) {
         names.emplace_back(property.name);
         values.push_back(instance.Property(property.name));
     }
-    Run(begin_, {instance.Id(), instance.script->Id() + ".js", ToScript(&instance.Object()), names,
-                 values});
+    std::erase_if(objects_, [](const auto& object) { return !object; });
+    const size_t before = objects_.size();
+    const auto result = environment_->Try(begin_, {instance.Id(), instance.script->Id() + ".js",
+                                                   ToScript(&instance.Object()), names, values});
+    if (result || environment_->Ended()) return;
+    // What it has made goes, too: it begins anew.
+    for (size_t i = before; i < objects_.size(); i++) {
+        if (objects_[i]) Destroy(*objects_[i]);
+    }
+    const engine::Error& error = result.Error();
+    const bool isOver = engine::Time::Now() - asked >= patience;
+    if (isOver || error.code == engine::ScriptEnvironment::tooLong)
+        return SwitchOff(&instance, error.text);
+    Warn("the script " + instance.Name() + " can't begin: " + error.text);
+    constexpr double pause = 1;
+    engine::After(instance, pause, [this, &instance, asked] { Begin(instance, asked); });
+}
+
+/// Who fails leaves the others their turn.
+void QuveloScriptContextComponent::Update() {
+    std::set<const QuveloScriptInstance*> failed;
+    for (bool isFirst = true;; isFirst = false) {
+        const auto result = environment_->Call(update_, {engine::Time::Delta(), isFirst});
+        if (result || environment_->Ended()) return;
+        QuveloScriptInstance* running = Running();
+        OnFailure(running, result.Error());
+        // Those after one that takes too long have theirs in the next frame.
+        const bool isStopped = result.Error().code == engine::ScriptEnvironment::tooLong;
+        if (isStopped || !running || !failed.insert(running).second) return;
+    }
+}
+
+void QuveloScriptContextComponent::OnFailure(QuveloScriptInstance* instance,
+                                             const engine::Error& error) {
+    if (!instance || error.code == engine::ScriptEnvironment::tooLong)
+        return SwitchOff(instance, error.text);
+    const uint64_t frame = engine::Time::Frame();
+    const double now = engine::Time::Now();
+    const auto [known, isNew] = failures_.try_emplace(instance->Id());
+    Failures& failures = known->second;
+    if (isNew || failures.frame + 1 < frame) {
+        failures.since = now;
+        Warn("the script " + instance->Name() + " has failed: " + error.text);
+    }
+    failures.frame = frame;
+    if (now - failures.since < patience) return;
+    SwitchOff(instance->Enabled() ? instance : nullptr, error.text);
+}
+
+void QuveloScriptContextComponent::SwitchOff(QuveloScriptInstance* instance,
+                                             const std::string& why) {
+    if (instance) {
+        engine::Log::Warning("the script " + instance->Name() + " is switched off: " + why);
+        instance->SetEnabled(false);
+    } else {
+        // They have bent their own language so far that nobody can tell which one it was.
+        engine::Log::Warning("the world's scripts are switched off: " + why);
+        SetEnabled(false);
+    }
+    switchedOff.Raise();
 }
 
 // Scripts hide and end objects themselves: these calls wait until the script is through.
@@ -119,28 +188,21 @@ void QuveloScriptContextComponent::End(QuveloScriptInstance& instance) { end_({i
 
 void QuveloScriptContextComponent::Tell(QuveloScriptInstance& instance, const std::string& method,
                                         ScriptValue value) {
-    if (instance.Active()) Run(tell_, {instance.Id(), method, std::move(value)});
+    if (!instance.Active() || environment_->Ended()) return;
+    const auto result = environment_->Call(tell_, {instance.Id(), method, std::move(value)});
+    if (result || environment_->Ended()) return;
+    const engine::Error& error = result.Error();
+    if (error.code == engine::ScriptEnvironment::tooLong) return SwitchOff(&instance, error.text);
+    Warn("the script " + instance.Name() + " has failed: " + error.text);
 }
 
-void QuveloScriptContextComponent::Run(const engine::ScriptFunction& function,
-                                       std::vector<ScriptValue> arguments) {
-    if (!environment_ || environment_->Ended()) return;
-    const auto result = environment_->Call(function, arguments);
-    if (!result && !environment_->Ended()) SwitchOff(result.Error().text);
-}
-
-void QuveloScriptContextComponent::SwitchOff(const std::string& why) {
+QuveloScriptInstance* QuveloScriptContextComponent::Running() {
     const auto running = environment_->Call(running_);
     const double* id = running ? std::get_if<double>(&running->Get()) : nullptr;
     for (auto* one : Object().GetAllBelow<QuveloScriptInstance>(true)) {
-        if (!id || one->Id() != *id) continue;
-        engine::Log::Warning("the script " + one->Name() + " is switched off: " + why);
-        one->SetEnabled(false);
-        return;
+        if (id && one->Id() == *id) return one;
     }
-    // They have bent their own language so far that nobody can tell which one it was.
-    engine::Log::Warning("the world's scripts are switched off: " + why);
-    SetEnabled(false);
+    return nullptr;
 }
 
 engine::Asset* QuveloScriptContextComponent::Load(const std::string& path,

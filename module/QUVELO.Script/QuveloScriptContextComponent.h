@@ -17,8 +17,9 @@ namespace QUVELO::Script {
 
 class QuveloScriptInstance;
 
-/// The scripts of the world that runs; its scene stands below this object, and scripts reach nothing else. A script
-/// that fails or takes too long is named in the log and switched off; the others go on in the next frame.
+/// The scripts of the world that runs; its scene stands below this object, and scripts reach nothing else. A call that
+/// fails is over, and the next one comes all the same. Who does nothing but fail for ten seconds, or takes too long, is
+/// switched off.
 class QuveloScriptContextComponent : public engine::Component {
 public:
     /// Both are set in `Add`.
@@ -28,6 +29,8 @@ public:
     engine::Shared<Multiplay::Room> room;
     /// Its scripts took more than they may: none runs any more.
     engine::Event<> ended;
+    /// One was switched off; the others go on.
+    engine::Event<> switchedOff;
 
     /// Null without a world.
     static QuveloScriptContextComponent* Instance();
@@ -54,14 +57,27 @@ public:
     void OnDestroy() override;
 
 private:
-    void Run(const engine::ScriptFunction& function, std::vector<engine::ScriptValue> arguments);
-    void SwitchOff(const std::string& why);
+    /// Tries for ten seconds.
+    void Begin(QuveloScriptInstance& instance, double asked);
+    void Update();
+    /// The one that was at work last. Null when nobody can tell.
+    QuveloScriptInstance* Running();
+    void OnFailure(QuveloScriptInstance* instance, const engine::Error& error);
+    /// All of them without an instance.
+    void SwitchOff(QuveloScriptInstance* instance, const std::string& why);
     using TextPlace = std::pair<engine::Ref<const engine::Tracked>, std::string>;
     void Count(const TextPlace& text, size_t bytes);
 
     std::unique_ptr<engine::ScriptEnvironment> environment_;
     bool isTold_ = false;
     engine::ScriptFunction begin_, update_, tell_, awake_, end_, running_;
+    /// Of a script that has failed in each frame.
+    struct Failures {
+        double since = 0;
+        uint64_t frame = 0;
+    };
+    /// By its instance.
+    std::map<uint32_t, Failures> failures_;
     std::vector<engine::Shared<engine::Asset>> assets_;
     std::vector<engine::Ref<engine::SceneObject>> objects_;
     /// How long each is, and all of them.

@@ -59,14 +59,24 @@ module.exports = class {
     }
 };)js";
 
-TEST_F(ScriptWorldTest, WhoFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn) {
-    Begin({"module.exports = class { update() { this.missing.x = 1; } };",
-           "module.exports = class { update() { for (;;); } };", rises,
-           "module.exports = class { start() { throw new Error('no start'); } };", "}"});
-    world.Run(0.1);
-    std::vector<bool> enabled;
-    for (const auto& one : instances) enabled.push_back(one->Enabled());
-    EXPECT_EQ(enabled, (std::vector<bool>{false, false, true, false, false}));
+TEST_F(ScriptWorldTest, WhoOnlyFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn) {
+    auto& context =
+        Begin({"module.exports = class { update() { this.missing.x = 1; } };",
+               "module.exports = class { update() { for (;;); } };", rises,
+               "module.exports = class { start() { throw new Error('no start'); } };", "}"});
+    int told = 0;
+    context.switchedOff.Add(engine::Always(), [&] { told++; });
+    const auto enabled = [this] {
+        std::vector<bool> all;
+        for (const auto& one : instances) all.push_back(one->Enabled());
+        return all;
+    };
+    world.Run(9);
+    EXPECT_EQ(enabled(), (std::vector<bool>{true, false, true, true, true}));
+    EXPECT_EQ(told, 1);
+    world.Run(3);
+    EXPECT_EQ(enabled(), (std::vector<bool>{false, false, true, false, false}));
+    EXPECT_EQ(told, 4);
     const float height = boxes[2]->LocalPosition().y;
     EXPECT_GT(height, 1);
     world.Step();
@@ -77,6 +87,42 @@ TEST_F(ScriptWorldTest, WhoFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn) {
     boxes[2]->SetActive(true);
     world.Step();
     EXPECT_EQ(boxes[2]->LocalPosition().y, height + 2);
+}
+
+TEST_F(ScriptWorldTest, AFailureHarmsTheMomentAndNotTheWorld) {
+    Begin({R"js(
+module.exports = class {
+    start() {
+        const box = this.object.object;
+        box.GetComponent("Button").OnClick(() => { box.name += "!"; });
+        if (box.tag === "wrong") throw new Error("no start");
+    }
+    update() {
+        if (this.object.object.tag === "wrong") throw new Error("no update");
+        this.object.object.name = "well";
+    }
+};)js",
+           rises});
+    auto& box = *boxes[0];
+    auto& button = box.Add<engine::Button>();
+    box.tag = "wrong";
+    world.Run(3);
+    EXPECT_EQ(box.name, "Box");
+    box.tag = "";
+    world.Run(1.1);
+    EXPECT_EQ(box.name, "well");
+    button.clicked.Raise();
+    EXPECT_EQ(box.name, "well!") << "only the start that succeeded listens";
+    for (int times = 0; times < 2; times++) {
+        box.tag = "wrong";
+        world.Run(9);
+        box.name = "";
+        box.tag = "";
+        const float height = boxes[1]->LocalPosition().y;
+        world.Step();
+        EXPECT_EQ(box.name, "well");
+        EXPECT_EQ(boxes[1]->LocalPosition().y, height + 1) << "the others have their turn";
+    }
 }
 
 TEST_F(ScriptWorldTest, WhoPromisesForEverIsTheOneThatIsSwitchedOff) {
@@ -97,7 +143,10 @@ TEST_F(ScriptWorldTest, TextsThatScriptsLeaveWithThingsHaveAnEnd) {
     for (int i = 0; i < 20; i++) engine::SceneObject::Create("Thing", *boxes[1]);
     world.Run(0.1);
     EXPECT_TRUE(instances[0]->Enabled()) << "one took the other's place";
-    EXPECT_FALSE(instances[1]->Enabled());
+    int kept = 0;
+    for (const auto& thing : boxes[1]->Children()) kept += thing->name != "Thing";
+    EXPECT_GT(kept, 10);
+    EXPECT_LT(kept, 20);
 }
 
 TEST_F(ScriptWorldTest, TheWorldIsToldOnceWhenItsScriptsHaveFilledTheirMemory) {

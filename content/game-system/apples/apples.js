@@ -10,18 +10,21 @@ const { Resources, Room, SceneObject, Vector3, Vector4 } = require("engine");
 
 const lanes = [-1.6, -0.8, 0, 0.8, 1.6];
 const height = 4.2, rim = 0.6;  // metres
-const pause = 1.4, fall = 2.4;  // seconds
+const pause = 1.4, fall = 2.4, soon = 3;  // seconds
 const colors = [new Vector4(1, 0.5, 0.4, 1), new Vector4(0.6, 0.55, 1, 1), new Vector4(0.4, 0.8, 0.6, 1)];
+
+// All in `Room.state` may come from strangers, of any kind.
+const laneOf = said => Number.isInteger(said) && said >= 0 && said < lanes.length ? said : 2;
 
 module.exports = class {
     start() {
         this.lane = 2;
+        this.round = this.rounds = 0;
         this.baskets = new Map();
         this.left.OnClick(() => this.move(-1));
         this.right.OnClick(() => this.move(1));
         this.again.OnClick(() => this.begin());
         Room.Send("lane", this.lane);
-        if (this.round() === 0) this.begin();
     }
 
     move(way) {
@@ -29,21 +32,30 @@ module.exports = class {
         Room.Send("lane", this.lane);
     }
 
-    // Rounds have numbers, and begin when the first player says so.
-    round() {
-        let last = 0;
-        while (Room.state.Get("round " + (last + 1)) !== undefined) last++;
-        return last;
+    // Rounds have numbers, and begin when the first player says so: hardly later than now. Whoever says anything else has
+    // wasted a number. The last round that counts is played.
+    findRound() {
+        const said = number => Room.state.Get("round " + number);
+        // The room has begun anew.
+        if (this.rounds > 0 && said(this.rounds) !== this.last) this.round = this.rounds = 0;
+        for (let most = 100; most > 0 && said(this.rounds + 1) !== undefined; most--) {
+            this.last = said(++this.rounds);
+            if (typeof this.last !== "number" || this.last > Room.time + soon) continue;
+            this.round = this.rounds;
+            this.began = this.last;
+        }
+        if (this.round === 0) this.begin();
     }
-    begin() { Room.Claim("round " + (this.round() + 1), Room.time + 1); }
+    begin() { Room.Claim("round " + (this.rounds + 1), Room.time + 1); }
 
     update() {
-        const round = this.round();
-        const time = Room.time - (Room.state.Get("round " + round) ?? Infinity);
+        this.findRound();
+        const round = this.round, time = round > 0 ? Room.time - this.began : -1;
         this.letFall(round, time);
         const players = this.showPlayers();
-        const points = players.map(player => this.points(round, player.Get("number")));
-        this.score.text = players.map((player, i) => (player.Get("name") || "You") + "  " + points[i]).join("\n");
+        const points = this.points(round);
+        this.score.text = players.map(player =>
+            (player.Get("name") || "You") + "  " + (points.get(player.Get("number")) ?? 0)).join("\n");
         this.again.object.object.active = time > this.apples * pause + fall;
     }
 
@@ -65,10 +77,12 @@ module.exports = class {
         }
     }
 
-    points(round, number) {
-        let points = 0;
+    // By players' numbers.
+    points(round) {
+        const points = new Map();
         for (let i = 0; i < this.apples; i++) {
-            if (Room.state.Get("apple " + round + "." + i) === number) points++;
+            const owner = Room.state.Get("apple " + round + "." + i);
+            points.set(owner, (points.get(owner) ?? 0) + 1);
         }
         return points;
     }
@@ -81,7 +95,7 @@ module.exports = class {
             here.push(player);
             const number = player.Get("number"), isMe = number === Room.me;
             if (!this.baskets.has(number)) this.baskets.set(number, this.makeBasket(number));
-            const lane = isMe ? this.lane : player.Get("lane") ?? 2;
+            const lane = isMe ? this.lane : laneOf(player.Get("lane"));
             this.baskets.get(number).localPosition = new Vector3(lanes[lane], 0, isMe ? 0 : 0.5);
         }
         for (const [number, basket] of this.baskets) {

@@ -68,6 +68,15 @@ struct FormerSeat {
 };
 engine::OfUser<FormerSeat> formerSeat;
 
+/// Whether they would rather try again than play alone.
+engine::RoutineOf<bool> AskForAnotherTry(std::string why) {
+    const bool isFull = why == Multiplay::Gateway::roomIsFull;
+    const char* text = isFull ? "QW_Popup_NotEnoughSpace" : "GAMESYSTEM_ROOM_ERROR";
+    co_return co_await MessageBox::Ask("", Localization::Get(text),
+                                       Localization::Get("GAMESYSTEM_ROOM_AGAIN"),
+                                       Localization::Get("GAMESYSTEM_ROOM_ALONE"));
+}
+
 }  // namespace
 
 void GameSystemSceneBehaviour::OnStart() {
@@ -88,8 +97,7 @@ bool GameSystemSceneBehaviour::OnOpenWithUrl(const engine::Url& url, bool /*isSa
     const auto room = queries.find("room");
     roomName_ = room == queries.end() ? "" : Foreign::Cut(room->second, Foreign::Name);
     isAsked_ = true;
-    StopRoutines();
-    Start(Open());
+    BeginAnew();
     return true;
 }
 
@@ -129,7 +137,7 @@ std::string GameSystemSceneBehaviour::MakeMembersJson() const {
         const std::string picture = text("profilePic");
         members.Add(Json::Object()
                         .Set("userId", text("userId"))
-                        .Set("name", Foreign::Cut(text("name"), Foreign::Name))
+                        .Set("name", text("name"))
                         .Set("profilePic", isUser ? picture : Foreign::Picture(picture))
                         .Set("officialAccountType", text("officialAccountType")));
     }
@@ -155,27 +163,38 @@ engine::RoutineOf<engine::Shared<Multiplay::Room>> GameSystemSceneBehaviour::Fin
             players_->lineLost.Add(*this, [] {
                 Toast::Show(Toast::Type::Info, Localization::Get("GAMESYSTEM_LINE_LOST"));
             });
-            players_->roomReconnected.Add(*this, [] {
+            players_->roomReconnected.Add(*this, [this] {
+                formerSeat->session = players_->room->SessionId;
                 Toast::Show(Toast::Type::Success, Localization::Get("GAMESYSTEM_LINE_BACK"));
             });
-            players_->roomError.Add(*this, [this](const std::string&) { Start(OnRoomLost()); });
+            players_->roomError.Add(*this,
+                                    [this](const std::string& why) { Start(OnRoomLost(why)); });
             co_return *joined;
         }
         players_ = nullptr;
-        if (!joined) engine::Log::Warning("the room can't be had: " + joined.Error().text);
-        const bool isAgain = co_await MessageBox::Ask(
-            "", Localization::Get("GAMESYSTEM_ROOM_ERROR"),
-            Localization::Get("GAMESYSTEM_ROOM_AGAIN"), Localization::Get("GAMESYSTEM_ROOM_ALONE"));
-        if (!isAgain) break;
+        const std::string why = joined ? "" : joined.Error().text;
+        engine::Log::Warning("the room can't be had: " + why);
+        if (!co_await AskForAnotherTry(why)) break;
     }
     co_return Multiplay::Room::Alone(who);
 }
 
-engine::Routine GameSystemSceneBehaviour::OnRoomLost() {
-    const bool isAgain = co_await MessageBox::Ask("", Localization::Get("GAMESYSTEM_ROOM_ERROR"),
+engine::Routine GameSystemSceneBehaviour::OnRoomLost(std::string why) {
+    if (!co_await AskForAnotherTry(why)) roomName_.clear();
+    BeginAnew();
+}
+
+/// What still works goes on meanwhile, and afterwards if they like.
+engine::Routine GameSystemSceneBehaviour::OnSwitchedOff() {
+    const bool isAgain = co_await MessageBox::Ask("", Localization::Get("GAMESYSTEM_ERROR_ENDED"),
                                                   Localization::Get("GAMESYSTEM_ROOM_AGAIN"),
-                                                  Localization::Get("GAMESYSTEM_ROOM_ALONE"));
-    if (!isAgain) roomName_.clear();
+                                                  Localization::Cancel());
+    if (isAgain) BeginAnew();
+}
+
+void GameSystemSceneBehaviour::BeginAnew() {
+    // No question about the former world stays.
+    StopRoutines();
     Start(Open());
 }
 
@@ -195,8 +214,11 @@ engine::Routine GameSystemSceneBehaviour::Open() {
     }
     toWait_.End();
     waiting->SetActive(false);
-    QuveloScriptContextComponent::Instance()->ended.Add(
-        *this, [this] { Start(TellAndLeave("GAMESYSTEM_ERROR_ENDED")); });
+    auto& scripts = *QuveloScriptContextComponent::Instance();
+    scripts.ended.Add(*this, [this] { Start(TellAndLeave("GAMESYSTEM_ERROR_ENDED")); });
+    scripts.switchedOff.Add(*this, [this, isTold = false]() mutable {
+        if (!std::exchange(isTold, true)) Start(OnSwitchedOff());
+    });
     constexpr double often = 0.5;
     members_.End();
     members_ = engine::Every(*this, often, [this, told = MakeMembersJson()](float) mutable {
@@ -206,9 +228,10 @@ engine::Routine GameSystemSceneBehaviour::Open() {
 }
 
 engine::Routine GameSystemSceneBehaviour::TellAndLeave(std::string text) {
+    const int wishes = SceneChange::Wishes();
     co_await MessageBox::Ask("", Localization::Get(text), Localization::OK());
-    // The box also closes when the user is led elsewhere.
-    if (SceneChange::Next().empty()) Leave();
+    // The box also closes when the user is led elsewhere, or into another such world.
+    if (SceneChange::Next().empty() && wishes == SceneChange::Wishes()) Leave();
 }
 
 /// Its scripts hear of it: `homeOpened()`, and `homeClosed(seconds)` with all the time that it was open.

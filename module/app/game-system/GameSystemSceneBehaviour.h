@@ -29,7 +29,9 @@ private:
     engine::Routine Open();
     /// Of the user alone when there is none, or when they would rather.
     engine::RoutineOf<engine::Shared<Multiplay::Room>> FindRoom();
-    engine::Routine OnRoomLost();
+    engine::Routine OnRoomLost(std::string why);
+    engine::Routine OnSwitchedOff();
+    void BeginAnew();
     engine::Routine TellAndLeave(std::string text);
     void OnHome(bool isOpen);
     void Leave();

@@ -11,6 +11,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.Multiplay/Room.h"
+#include "module/QUVELO.Multiplay/RoomBook.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloApplication.h"
@@ -168,6 +170,78 @@ TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {
     world.Step();
     world.Touch(engine::Vector2(engine::Scenes::Find("Leave")->Child("Icon")->Position()));
     EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
+}
+
+/// Each stranger has an entry, and claims a round.
+TEST_F(GameSystemTest, WhateverStrangersSayTheApplesGoOn) {
+    Links::OpenWithUrl("quvelo://gamesystem/apples", true);
+    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(1);
+    auto& context = *QuveloScriptContextComponent::Instance();
+    const engine::Json said = *engine::Json::Parse(R"([
+        {"name": "LONG", "lane": "push", "round": 1e9},
+        {"name": "\u202eevE\n\n", "lane": 7, "round": "soon"},
+        {"name": 5, "lane": -1, "round": false},
+        {"lane": 1.5, "round": ""},
+        {"lane": true}, {"lane": "length"}])");
+    int number = 0;
+    for (const engine::Json& stranger : said) {
+        const int part = 100 + ++number;
+        engine::Json changes = engine::Json::List();
+        const auto change = [&](int of, const engine::Json& place, const engine::Json& value) {
+            constexpr int add = 128;
+            changes.Add(engine::Json::List().Add(of).Add(add).Add(place).Add(value));
+        };
+        change(1, number, engine::Json::List().Add(part).Add(false));
+        change(part, "number", number);
+        change(part, "here", true);
+        change(part, "lane", stranger["lane"]);
+        const bool isLong = stranger["name"].Text() == "LONG";
+        change(part, "name", isLong ? engine::Json(std::string(1000, 'x')) : stranger["name"]);
+        change(0, "round " + std::to_string(number + 1), stranger["round"]);
+        const auto read = QUVELO::Multiplay::ReadChanges(changes);
+        ASSERT_TRUE(read && context.room->state.Decode(*read));
+        world.Step();
+    }
+
+    const auto& score = *context.Object().Child("Apples/Screen/Score")->Get<engine::Label>();
+    auto& again = *context.Object().Child("Apples/Screen/Again");
+    for (int round = 0; round < 2; round++) {
+        EXPECT_TRUE(world.RunUntil([&] { return again.Active(); }, 60));
+        again.Get<engine::Button>()->clicked.Raise();
+        world.Run(1.5);
+        EXPECT_FALSE(again.Active());
+    }
+    const std::string names = "\n" + std::string(40, 'x') + "  0\nevE    0\n";
+    EXPECT_TRUE(score.text.contains(names)) << score.text;
+    EXPECT_FALSE(Popup::ActivePopup());
+}
+
+TEST_F(GameSystemTest, AScriptThatOnlyFailsIsToldAndTheWorldMayBeginAnew) {
+    Links::OpenWithUrl("quvelo://gamesystem/apples", true);
+    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(1);
+    const engine::Ref<QuveloScriptContextComponent> first(QuveloScriptContextComponent::Instance());
+    DestroyNow(*first->Object().Child("Apples/Tree"));
+    ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }, 12));
+    world.Step();
+    auto& box = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+    EXPECT_EQ(box.descriptionTextUI->text, "This world has stopped working.");
+    box.OnOk();
+    EXPECT_TRUE(world.RunUntil([&] { return !first && QuveloScriptContextComponent::Instance(); }));
+    world.Run(11);
+    EXPECT_FALSE(Popup::ActivePopup());
+}
+
+TEST_F(GameSystemTest, WhoFollowsALinkFromAWorldThatIsNotThereComesToTheOther) {
+    Links::OpenWithUrl("quvelo://gamesystem/missing", true);
+    ASSERT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
+    world.Step();
+    Links::OpenWithUrl("quvelo://gamesystem/lift", true);
+    EXPECT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(2);
+    EXPECT_EQ(Scene(), "gamesystem");
+    EXPECT_FALSE(Popup::ActivePopup());
 }
 
 TEST_F(GameSystemTest, SaysWhyAWorldCanNotBePlayedAndLeadsHome) {
