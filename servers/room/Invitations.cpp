@@ -6,6 +6,18 @@ using RoomEvents::Event;
 
 namespace {
 
+/// The latest one of a user, by the host's account and room. It holds as long as the host is there, also when nobody waits
+/// for the answer any more.
+struct Invited {
+    std::string host;
+    std::string room;
+
+    bool Holds(Rooms& rooms) const {
+        const Rooms::Member* there = rooms.Find(host);
+        return host.empty() || (there && there->room == room);
+    }
+};
+
 struct Nothing {};
 using Invitations = Questions<Nothing>;
 
@@ -33,6 +45,7 @@ const ServerFeature invitations([](Rooms& rooms) {
         if (!open->Ask(member.account, guest->account, {})) {
             return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
+        guest->user->Note<Invited>() = {member.account, member.room};
         const qwcommonpb::RoomInfo& room = rooms.Of(member).info;
         DivisionEvent event = Event(qwpb::ET_Invited, member.account);
         auto& info = *event.mutable_inviteinfo();
@@ -49,10 +62,13 @@ const ServerFeature invitations([](Rooms& rooms) {
         return Answer(qwpb::ResInvite());
     });
     rooms.On(QWorld::AcceptInvite, [&rooms, open](Rooms::Member& member, const auto& request) {
-        if (auto question = open->TakeAsked(member.account)) {
-            Tell(rooms, *question, request.accept());
+        using Answer = Rooms::Result<qwpb::ResAcceptInvite>;
+        const auto question = open->TakeAsked(member.account);
+        if (request.accept() == qwcommonpb::Accept && !member.user->Note<Invited>().Holds(rooms)) {
+            return Answer(engine::Error{ServerCodes::talkTakenBack, engine::RpcStatus::Unknown});
         }
-        return qwpb::ResAcceptInvite();
+        if (question) Tell(rooms, *question, request.accept());
+        return Answer(qwpb::ResAcceptInvite());
     });
 });
 

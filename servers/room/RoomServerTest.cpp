@@ -277,6 +277,11 @@ TEST(RoomServer, FriendsAreInvitedTogetherAndAnswerEachForHimself) {
     answer.set_accept(qwcommonpb::Decline);
     for (Visitor* guest : {&carl, &bob}) EXPECT_TRUE(guest->Call(QWorld::AcceptInvite, answer));
     EXPECT_EQ(ann.Heard(2), (Events{"InviteReply carl", "InviteReply bob"}));
+    // It holds as long as ann is there, however late the answer comes.
+    answer.set_accept(qwcommonpb::Accept);
+    EXPECT_TRUE(bob.Call(QWorld::AcceptInvite, answer));
+    EXPECT_TRUE(ann.Call(QCommon::Exit, {}));
+    EXPECT_EQ(bob.Call(QWorld::AcceptInvite, answer).Error().text, "10011");
 }
 
 TEST(RoomServer, FailsAsItIsTold) {

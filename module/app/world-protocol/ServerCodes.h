@@ -6,7 +6,7 @@ namespace ServerCodes {
 
 /// The other one is busy, gone, or asked already.
 inline constexpr auto cantBeAsked = "10010";
-/// Nobody waits for the answer any more.
+/// Nobody waits for the answer any more, or for the guest.
 inline constexpr auto talkTakenBack = "10011";
 /// Who is invited isn't in any room.
 inline constexpr auto guestAway = "10015";

@@ -77,8 +77,10 @@ engine::Routine Connector::OfferIfWelcome(ILobbyHandlers::Invited invited, Pendi
         BlockUserRegistry::Reset();
     }
     if (BlockUserRegistry::IsBlocked(invited.host)) co_return block();
-    // It takes the place of those before it.
-    invitations_.erase(invitations_.begin(), std::ranges::find(invitations_, pending));
+    // It takes the place of those before it, unless a later one has taken its own.
+    const auto own = std::ranges::find(invitations_, pending);
+    if (own == invitations_.end()) co_return;
+    invitations_.erase(invitations_.begin(), own);
     if (handlers_) handlers_->OnInvited(invited);
 }
 
@@ -94,10 +96,6 @@ engine::Routine Connector::ReplyOnceKnown(Pending pending, AcceptType accept) {
 }
 
 void Connector::Reply(const Pending& pending, AcceptType accept) {
-    if (MayBeLatest(pending)) {
-        engine::Dispatcher::Start(ReplyOnceKnown(pending, accept), lobby_);
-        return;
-    }
     const bool isJoining = leaving_ || (pending == accepted_ && !joining_.Done());
     if (accept == qwcommonpb::Accept) {
         if (isJoining) return;
@@ -105,6 +103,10 @@ void Connector::Reply(const Pending& pending, AcceptType accept) {
         joining_.Stop();
         accepted_ = pending;
         joining_ = engine::Dispatcher::Start(Join(pending), *this);
+        return;
+    }
+    if (MayBeLatest(pending)) {
+        engine::Dispatcher::Start(ReplyOnceKnown(pending, accept), lobby_);
         return;
     }
     // The server would take it for an answer to the later one.
@@ -139,6 +141,9 @@ engine::RoutineOf<bool> AskForRole(std::string question, std::shared_ptr<Joining
 
 engine::Routine Connector::Join(Pending pending) {
     auto joining = std::make_shared<Joining>();
+    // Also when the line breaks meanwhile, the user learns that it's over.
+    co_await engine::While([this, &pending] { return MayBeLatest(pending); });
+    if (!joining->IsWanted()) co_return;
     auto role = co_await Agree(
         {.role = pending->room.playType,
          .isLatest = [this, pending] { return IsLatest(pending); },

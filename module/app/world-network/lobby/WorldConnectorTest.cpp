@@ -351,6 +351,26 @@ TEST_F(WorldConnectorTest, AnAnswerWaitsForTheLookAtNewerInvitations) {
     }
 }
 
+TEST_F(WorldConnectorTest, TheLatestInvitationCountsWhoeverIsKnownFirst) {
+    ConnectFully();
+    LobbyFeatures::Now().inviteMode = [] { return InviteMode::ALL; };
+    BlockUserRegistry::Reset();
+    std::vector<engine::Promise<std::vector<BlockedUser>>> lists;
+    ServiceLayer::Now().findMyBlockingList = [&lists] { return lists.emplace_back().Answer(); };
+    PushInvitation("ann", "ann's");
+    PushInvitation("bob", "bob's");
+    for (const size_t known : {1, 0}) {
+        lists.at(known).Give(std::vector<BlockedUser>());
+        frame.Run(0.1);
+    }
+    EXPECT_EQ(Heard(), Lines{"invited by bob"});
+    server.Names();
+    server.Answer(QWorld::AcceptInvite, [](const auto&) { return qwpb::ResAcceptInvite(); });
+    listener.invitations[0].reply(qwcommonpb::Accept);
+    frame.Run(0.1);
+    EXPECT_EQ(server.Names(), (Lines{"AcceptInvite", "Exit"}));
+}
+
 TEST_F(WorldConnectorTest, AFullRoomOffersTheOtherRoleOnce) {
     auto& canvas = frame.Create("Canvas");
     canvas.Add<engine::Canvas>();

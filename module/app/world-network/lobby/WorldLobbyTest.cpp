@@ -15,6 +15,7 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
@@ -86,6 +87,14 @@ public:
             event.mutable_inviteinfo()->set_playtype(qwcommonpb::RoomPlayType_Enum_Player);
         });
     }
+    /// Looked up until the line breaks.
+    void InviteUnknown(const std::string& host) {
+        BlockUserRegistry::Reset();
+        const engine::Promise<std::vector<BlockedUser>> unanswered;
+        ServiceLayer::Now().findMyBlockingList = [unanswered] { return unanswered.Answer(); };
+        Invite(host);
+    }
+    void BreakLine() { Stream().End({engine::RpcStatus::Unknown, "Stream removed", {}}); }
     /// Answers the latest call at last.
     void LetIn() {
         server.calls.back().promise.Give(
@@ -271,6 +280,7 @@ struct JoinEnd {
     /// Whether it lets the user go then.
     bool letsGo = true;
     std::function<void(WorldLobbyTest&)> meanwhile;
+    std::function<void(WorldLobbyTest&)> before;
     enum class Told : uint8_t { OnTheWay, Toast, Box, Nothing } told = Told::Toast;
 };
 std::ostream& operator<<(std::ostream& out, const JoinEnd& end) { return out << end.name; }
@@ -300,6 +310,7 @@ TEST_P(JoinEndTest, TheUserIsOnTheWayOrKnowsWhyNotAndTheShellHearsItOnce) {
     Connect();
     Invite("ann");
     ASSERT_EQ(questions.size(), 1U);
+    if (end.before) end.before(*this);
     Heard();
     questions[0]->FromShell("onInviteAcceptCallback", {0});
     world.Run(0.5);
@@ -348,6 +359,10 @@ INSTANTIATE_TEST_SUITE_P(
         JoinEnd{.name = "a newer invitation",
                 .answers = {Failed("10062"), yes},
                 .meanwhile = [](WorldLobbyTest& test) { test.Invite("bob"); }},
+        JoinEnd{.name = "the line breaks while a newer one is looked up",
+                .answers = {yes},
+                .meanwhile = [](WorldLobbyTest& test) { test.BreakLine(); },
+                .before = [](WorldLobbyTest& test) { test.InviteUnknown("bob"); }},
         JoinEnd{.name = "something else is wanted",
                 .answers = {},
                 .meanwhile =
