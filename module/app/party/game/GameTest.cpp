@@ -135,6 +135,57 @@ TEST_F(GameStage, EveryGameIsReadyAlsoWhenAvatarsComeAfterItsThings) {
     }
 }
 
+TEST_F(GameStage, EveryGameHasFourPlayersAtMostWhoeverIsThere) {
+    for (int type = 0; type < qwpb::PartyGameType_ARRAYSIZE; ++type) {
+        SCOPED_TRACE(type);
+        const std::pair<const char*, int> crowd[] = {{"ann", 0},  {"bob", 3}, {"carl", 1},
+                                                     {"dora", 4}, {"eve", 1}, {"fay", -1},
+                                                     {"gil", 2},  {"me", 3},  {"hal", INT_MAX}};
+        for (auto [user, place] : crowd) Come(user, place);
+        Announce(qwpb::PartyGameType(type));
+        ASSERT_TRUE(world.RunUntil([this] { return round->game() && round->game()->Local(); }));
+        std::string players;
+        for (const PlayerInfo* player : round->game()->Players())
+            players += player->userId + std::to_string(player->slotNo) + " ";
+        EXPECT_EQ(players, "ann0 carl1 gil2 me3 ");
+        StartGame();
+        // The room may name another place at any time.
+        PlayerInfo& ann = *PartyGamePlayerRegistry::Get("ann");
+        PartyGamePlayerRegistry::Add({.id = "ann", .slot = 7}, *ann.container);
+        world.Run(5);
+        Leave("carl");
+        isShown = false;
+        Finish({"ann", "dora", "me", "gil"});
+        EXPECT_TRUE(world.RunUntil([this] { return isShown; }, 20));
+        round.reset();
+        PartyGamePlayerRegistry::Clear();
+    }
+    EXPECT_TRUE(failures.empty());
+}
+
+TEST_F(GameStage, AUserWithoutAPlaceIsTold) {
+    world.Expect("no place for the user");
+    Come("me", 4);
+    Announce(qwpb::PGT_Stopwatch);
+    EXPECT_TRUE(world.RunUntil([this] { return !failures.empty(); }));
+    EXPECT_EQ(failures, std::vector<std::string>{"no game"});
+}
+
+TEST_F(GameStage, AGameThatFailsWhileItLoadsGoesAndTheAvatarsComeBack) {
+    for (const char* error : {"_M_range_check", "nothing leaves the destructor"})
+        world.Expect(error);
+    const PlayerInfo& user = Come("me");
+    onLoaded = [](PartyGameBase& game) { game.places.clear(); };
+    onRemoved = [] { throw std::logic_error("nothing leaves the destructor"); };
+    Announce(qwpb::PGT_AvoidObstacle);
+    EXPECT_TRUE(world.RunUntil([this] { return !failures.empty(); }));
+    EXPECT_EQ(failures, std::vector<std::string>{"no game"});
+    EXPECT_FALSE(round->game());
+    EXPECT_FALSE(user.container->Object().Parent());
+    Finish({"me"});
+    EXPECT_TRUE(isShown);
+}
+
 TEST_F(GameStage, ARoundGivesTheAvatarsBack) {
     auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me", "ann"});
     PlayerInfo& ann = *PartyGamePlayerRegistry::Get("ANN");

@@ -1,6 +1,7 @@
 #include "module/app/world-network/testing/Noise.h"
 
 #include "module/app/party/testing/GameStage.h"
+#include "module/app/world-protocol/ForeignMessage.h"
 
 namespace QuveloParty {
 namespace {
@@ -18,6 +19,7 @@ TEST_P(GameNoiseTest, EndsNoGame) {
     for (int i = 0; i < 400; ++i) {
         qwpb::PlayerPartyGameInfo state;
         noise.Fill(state);
+        CutForeign(state);
         Sync(words[noise.random.Range(0, 4)], state);
         if (i % 100 == 99) round->ResultPlayer("ann", state);
         world.Step(0.05);

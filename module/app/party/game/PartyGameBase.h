@@ -71,6 +71,7 @@ public:
     void Enter(std::vector<PlayerInfo*> players);
     void Leave(PlayerInfo& player);
     void Finish(const qwpb::DEPartyGameResult& result);
+    /// The avatars go back to the party.
     void End();
 
     /// By slot, without those who left.

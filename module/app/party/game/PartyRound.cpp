@@ -29,18 +29,20 @@ double Cover(bool show) {
 }
 
 bool HasAvatar(const PlayerInfo* player) { return player && player->quvelo(); }
+/// What comes after it must not be left out for a fault in it.
+void Surely(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("the end of a party game: ") + error.what());
+    }
+}
+
 /// Games put things into hands.
 bool HasHands(const PlayerInfo* player) {
     if (!HasAvatar(player)) return false;
     bool isPlain = !player->container->context();
     return isPlain || player->container->Animator();
-}
-
-/// Games show scores as whole numbers, and others may send anything.
-qwpb::PlayerPartyGameInfo Checked(qwpb::PlayerPartyGameInfo state) {
-    constexpr double most = 1e9;
-    if (!(std::abs(state.score()) < most)) state.set_score(0);
-    return state;
 }
 
 }  // namespace
@@ -64,12 +66,16 @@ PartyRound::PartyRound(const qwpb::DEPartyGameInfo& announced, Host host)
 }
 
 PartyRound::~PartyRound() {
-    if (game_) {
-        game_->End();
-        if (host_.onRemoved) host_.onRemoved();
-        if (game_) DestroyNow(game_->Object());
-    }
-    Cover(false);
+    Remove();
+    Surely([] { Cover(false); });
+}
+
+void PartyRound::Remove() noexcept {
+    if (!game_) return;
+    Surely([this] { game_->OnDestroyPartyGame(); });
+    Surely([this] { game_->End(); });
+    if (host_.onRemoved) Surely(host_.onRemoved);
+    if (game_) Surely([this] { DestroyNow(game_->Object()); });
 }
 
 // --- Loading ---------------------------------------------------------------------------------------
@@ -77,24 +83,40 @@ PartyRound::~PartyRound() {
 std::vector<PlayerInfo*> PartyRound::Players() const {
     std::vector<PlayerInfo*> players = PartyGamePlayerRegistry::All();
     std::erase_if(players, [this](const PlayerInfo* player) {
-        return std::ranges::count(announcedTo_, player->userId) == 0;
+        return player->slotNo == PlayerInfo::NoPlace ||
+               std::ranges::count(announcedTo_, player->userId) == 0;
     });
     return players;
 }
 
 engine::Routine PartyRound::Load() {
+    // What a game hears may end the round, and this with it.
+    engine::Ref round(scope_);
+    engine::Result<> loaded = engine::Nothing();
+    try {
+        loaded = co_await Prepare();
+    } catch (const std::exception& error) {
+        loaded = engine::Error{error.what()};
+    }
+    if (!round || loaded) co_return;
+    engine::Log::Error("[GameController] " + loaded.Error().text);
+    Remove();
+    if (host_.onFailed) host_.onFailed();
+}
+
+engine::RoutineOf<engine::Result<>> PartyRound::Prepare() {
     if (host_.delay > 0) co_await engine::Seconds(host_.delay);
     if (host_.onBegin) host_.onBegin();
+    PartyGamePlayerRegistry::TakePlaces();
+    const PlayerInfo* local = PartyGamePlayerRegistry::Local();
+    if (local && local->slotNo == PlayerInfo::NoPlace)
+        co_return engine::Error{"no place for the user"};
     double covered = engine::Time::Now() + Cover(true);
     std::string key = TemplateKey(announced_->gametype());
     auto source = co_await FindTemplate(key);
     co_await engine::While([covered] { return engine::Time::Now() < covered; });
     if (source) Place(*source);
-    if (!game_) {
-        engine::Log::Error("[GameController] Load Additive Scene failed. '" + key + "'");
-        if (host_.onFailed) host_.onFailed();
-        co_return;
-    }
+    if (!game_) co_return engine::Error{"Load Additive Scene failed. '" + key + "'"};
     // The user's own is never left out.
     co_await engine::While([this, until = engine::Time::Real() + patience] {
         return !HasAvatar(PartyGamePlayerRegistry::Local()) ||
@@ -109,11 +131,11 @@ engine::Routine PartyRound::Load() {
         return user && !user->isReady && engine::Time::Real() < until;
     });
     hasBegun_ = true;
-    // What it hears may end the round, and this with it.
     engine::Ref game = game_;
     for (const News& news : std::exchange(waiting_, {})) {
         if (game) news(*game);
     }
+    co_return engine::Nothing();
 }
 
 engine::RoutineOf<engine::Shared<engine::Template>> PartyRound::FindTemplate(std::string key) {
@@ -163,26 +185,22 @@ void PartyRound::SyncRound(const qwpb::DEPartyGameInGameRoundInfo& round, double
 }
 
 void PartyRound::SyncPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& state) {
-    Tell([sender, state = Checked(state)](PartyGameBase& game) {
+    Tell([sender, state](PartyGameBase& game) {
         if (PlayerInfo* player = game.Find(sender)) game.OnSyncPlayer(*player, state);
     });
 }
 
 void PartyRound::ResultPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& result) {
-    Tell([sender, result = Checked(result)](PartyGameBase& game) {
+    Tell([sender, result](PartyGameBase& game) {
         if (PlayerInfo* player = game.Find(sender)) game.OnResultPlayer(*player, result);
     });
 }
 
 void PartyRound::Result(const qwpb::DEPartyGameResult& result, std::function<void()> onShown) {
     // Over before it began here: the others left, or this device was too slow.
-    if (!hasBegun_ || std::isnan(game_->gameStarted)) return onShown();
+    if (!hasBegun_ || !game_ || std::isnan(game_->gameStarted)) return onShown();
     game_->onShowGameResult = std::move(onShown);
-    // The scores in it are those that the players sent.
-    qwpb::DEPartyGameResult checked = result;
-    for (qwpb::PartyGameResult& item : *checked.mutable_items())
-        *item.mutable_playergamerecord() = Checked(item.playergamerecord());
-    game_->Finish(checked);
+    game_->Finish(result);
 }
 
 void PartyRound::Leave(PlayerInfo& player) {

@@ -26,7 +26,7 @@ public:
         std::function<void()> onBegin;
         /// The template stands, no hook has run.
         std::function<void(PartyGameBase&)> onLoaded;
-        /// There is no game.
+        /// There is no game, or none for the user.
         std::function<void()> onFailed;
         /// All hooks have run; the game's object goes right after.
         std::function<void()> onRemoved;
@@ -58,12 +58,16 @@ private:
     using News = std::function<void(PartyGameBase&)>;
 
     engine::Routine Load();
-    /// Without whoever came after the announcement: for their own device there is no game.
+    engine::RoutineOf<engine::Result<>> Prepare();
+    /// Four at most, in places 0 to 3, each of which is there once. Without whoever came after the announcement: for
+    /// their own device there is no game.
     std::vector<PlayerInfo*> Players() const;
     static engine::RoutineOf<engine::Shared<engine::Template>> FindTemplate(std::string key);
     void Place(const engine::Template& source);
     /// Tells the game as soon as its players are in it, and all that the user's needs is there.
     void Tell(News news);
+    /// Whatever the game does, its object goes and the avatars come back.
+    void Remove() noexcept;
 
     std::shared_ptr<const qwpb::DEPartyGameInfo> announced_;
     Host host_;

@@ -6,6 +6,7 @@
 
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/party/game/PartyGameBase.h"
 #include "module/app/world-network/connection/Account.h"
 
 namespace QuveloParty {
@@ -31,6 +32,16 @@ PlayerInfo* First(Test test) {
     return found == state->players.end() ? nullptr : found->get();
 }
 
+void TakePlace(PlayerInfo& player) {
+    const int place = player.member.slot;
+    if (place < 0 || place >= PartyGameBase::MAX_USER_COUNT) return;
+    PlayerInfo* other = PartyGamePlayerRegistry::Find(place);
+    if (other && !player.IsLocal()) return;
+    if (other) other->slotNo = PlayerInfo::NoPlace;
+    player.slotNo = place;
+    state->takenSlots.insert(place);
+}
+
 }  // namespace
 
 bool PlayerInfo::IsLocal() const { return VezeZurozu::Net::Account::IsMe(userId); }
@@ -43,14 +54,14 @@ PlayerInfo& PartyGamePlayerRegistry::Add(const VezeZurozu::Net::RoomMember& memb
                                          QuveloLoadingContainer& container) {
     Debug::Log("PartyGamePlayerRegistry.Add UserID " + member.id);
     PlayerInfo* player = Get(member.id);
-    if (!player) {
+    const bool isNew = !player;
+    if (isNew) {
         player = state->players.emplace_back(std::make_unique<PlayerInfo>()).get();
         player->userId = member.id;
     }
-    player->slotNo = member.slot;
-    state->takenSlots.insert(member.slot);
     player->member = member;
     player->container = container;
+    if (isNew) TakePlace(*player);
     state->added.Raise(*player);
     return *player;
 }
@@ -69,6 +80,15 @@ void PartyGamePlayerRegistry::Clear() {
     std::ranges::stable_partition(players, [](const auto* player) { return !player->IsLocal(); });
     for (const PlayerInfo* player : players) Remove(std::string(player->userId));
     state->takenSlots.clear();
+}
+
+void PartyGamePlayerRegistry::TakePlaces() {
+    for (const auto& player : state->players) {
+        if (player->slotNo != player->member.slot) player->slotNo = PlayerInfo::NoPlace;
+    }
+    for (const auto& player : state->players) {
+        if (player->slotNo == PlayerInfo::NoPlace) TakePlace(*player);
+    }
 }
 
 PlayerInfo* PartyGamePlayerRegistry::Get(std::string_view userId) {

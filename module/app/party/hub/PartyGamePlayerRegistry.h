@@ -13,8 +13,10 @@ namespace QuveloParty {
 struct PlayerInfo {
     /// The account.
     std::string userId;
-    /// 0 to 3: the place in the lobby and in every game.
-    int slotNo = 0;
+    static constexpr int NoPlace = -1;
+    /// 0 to 3: the place in the lobby and in every game, which nobody else has. `NoPlace` for who came to one that is
+    /// taken or isn't there. The same as long as a game lasts.
+    int slotNo = NoPlace;
     /// As the room told of the player.
     VezeZurozu::Net::RoomMember member;
     /// On an object named with the account.
@@ -45,6 +47,10 @@ public:
     static void Remove(const std::string& userId);
     /// The user last.
     static void Clear();
+
+    /// Only between games: everybody takes the place that the room has named last. Whoever was there first keeps his,
+    /// but the user always has one that exists.
+    static void TakePlaces();
 
     /// Null for an unknown one, as the next two.
     static PlayerInfo* Get(std::string_view userId);

@@ -43,7 +43,7 @@ protected:
         }
         return dynamic_cast<Game&>(*round->game());
     }
-    PlayerInfo& Come(const std::string& user) {
+    PlayerInfo& Come(const std::string& user, std::optional<int> place = {}) {
         auto& object = world.Create(user);
         for (const char* child : {"Shadow", "Arrow"}) engine::SceneObject::Create(child, object);
         auto& container = hasLooks
@@ -51,7 +51,7 @@ protected:
                               : static_cast<QuveloLoadingContainer&>(object.Add<PlainContainer>());
         object.Add<VezeZurozu::Net::AvatarMotions>();
         container.Create({}, VezeZurozu::Net::DETAIL::HIGH);
-        int slot = int(PartyGamePlayerRegistry::All().size());
+        int slot = place.value_or(int(PartyGamePlayerRegistry::All().size()));
         return PartyGamePlayerRegistry::Add({.id = user, .slot = slot}, container);
     }
     void Announce(qwpb::PartyGameType type, int64_t seed = 0) {
@@ -62,10 +62,13 @@ protected:
         info.set_totalround(3);
         round.reset();
         round = std::make_unique<PartyRound>(
-            info, PartyRound::Host{.streamDispatcher = dispatcher,
-                                   .onException = [this](const auto& status, const auto&) {
-                                       failures.push_back(status.detail);
-                                   }});
+            info, PartyRound::Host{
+                      .streamDispatcher = dispatcher,
+                      .onException = [this](const auto& status,
+                                            const auto&) { failures.push_back(status.detail); },
+                      .onLoaded = onLoaded,
+                      .onFailed = [this] { failures.emplace_back("no game"); },
+                      .onRemoved = onRemoved});
     }
 
     // --- What the server says
@@ -116,6 +119,8 @@ protected:
     bool hasLooks = false;
     /// The game has shown its result: the party goes on.
     bool isShown = false;
+    std::function<void(PartyGameBase&)> onLoaded;
+    std::function<void()> onRemoved;
     std::vector<std::string> failures;
 };
 

@@ -201,7 +201,8 @@ void PartyGameThrowRing::OnSyncRound(const qwpb::DEPartyGameInGameRoundInfo& rou
     for (const auto& [account, choice] : round.gameresults()) {
         // Whoever has no avatar here throws on the other devices, and all must count the same.
         const PlayerInfo* player = PartyGamePlayerRegistry::Get(account);
-        if (!player || !choice.has_sensegameinfo()) continue;
+        if (!player || player->slotNo == PlayerInfo::NoPlace || !choice.has_sensegameinfo())
+            continue;
         const qwpb::PartyGameSenseGameData& info = choice.sensegameinfo();
         bool isKnown = info.selectedstick() < int(candyGaolPoints.size());
         if (hasBegun && info.round() == currentRound_ && isKnown)
