@@ -3,6 +3,8 @@
 #include <google/protobuf/message.h>
 
 #include <algorithm>
+#include <cmath>
+#include <span>
 
 #include "module/QUVELO/wardrobe/Foreign.h"
 
@@ -35,9 +37,53 @@ constexpr Text texts[] = {
     {".message", Foreign::Notice},
 };
 
+struct Most {
+    /// As above.
+    std::string_view field;
+    double most;
+};
+/// One that lies further from zero, or is none at all, counts as 0.
+constexpr Most numbers[] = {
+    // Whoever is put at a place that no map reaches is out of the world for good.
+    {".Vector.X", 1e6},
+    {".Vector.Y", 1e6},
+    {".Vector.Z", 1e6},
+    // Games show them as whole numbers.
+    {".Score", 1e9},
+    // Moments in seconds or milliseconds are far below.
+    {"", 1e15},
+};
+/// Whatever comes after so many is left out.
+constexpr Most lists[] = {{".RoomInfo.Tags", 10}, {"", 10'000}};
+
+double MostOf(std::span<const Most> rows, const FieldDescriptor* field) {
+    return std::ranges::find_if(
+               rows, [field](const Most& row) { return field->full_name().ends_with(row.field); })
+        ->most;
+}
+
+template <typename T>
+void BoundNumber(Message& message, const FieldDescriptor* field,
+                 T (Reflection::*get)(const Message&, const FieldDescriptor*) const,
+                 void (Reflection::*set)(Message*, const FieldDescriptor*, T) const) {
+    // No list of numbers is ever sent by a client.
+    if (field->is_repeated()) return;
+    const Reflection& fields = *message.GetReflection();
+    const auto number = double((fields.*get)(message, field));
+    if (!(std::abs(number) <= MostOf(numbers, field))) (fields.*set)(&message, field, T());
+}
+
 void CutField(Message& message, const FieldDescriptor* field) {
     const Reflection& fields = *message.GetReflection();
+    if (field->is_repeated()) {
+        const auto most = int(MostOf(lists, field));
+        while (fields.FieldSize(message, field) > most) fields.RemoveLast(&message, field);
+    }
     switch (field->cpp_type()) {
+        case FieldDescriptor::CPPTYPE_FLOAT:
+            return BoundNumber(message, field, &Reflection::GetFloat, &Reflection::SetFloat);
+        case FieldDescriptor::CPPTYPE_DOUBLE:
+            return BoundNumber(message, field, &Reflection::GetDouble, &Reflection::SetDouble);
         case FieldDescriptor::CPPTYPE_MESSAGE:
             if (!field->is_repeated()) return CutForeign(*fields.MutableMessage(&message, field));
             for (int i = 0; i < fields.FieldSize(message, field); i++)

@@ -32,4 +32,29 @@ TEST(ForeignMessage, TextsOfOthersAreCutWhereverTheyStand) {
     EXPECT_EQ(player.quvelometa().size(), 30'000U);
 }
 
+TEST(ForeignMessage, NumbersAreFiniteAndListsEnd) {
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    qwpb::DivisionEvent event;
+    auto& move = *event.mutable_movedata();
+    move.mutable_global()->set_x(3);
+    move.mutable_global()->set_y(none);
+    move.mutable_local()->set_z(-1e7F);
+    move.set_angle(std::numeric_limits<float>::infinity());
+    move.set_period(0.5F);
+    CutForeign(event);
+    EXPECT_EQ(event.ShortDebugString(), "MoveData { Global { X: 3 } Local { } Period: 0.5 }");
+
+    qwpb::DEPartyGameInGameRoundInfo round;
+    (*round.mutable_gameresults())["bob"].set_score(1e300);
+    (*round.mutable_gameresults())["bob"].mutable_stopwatchinfo()->set_timer(none);
+    CutForeign(round);
+    EXPECT_EQ(round.gameresults().at("bob").score(), 0);
+    EXPECT_EQ(round.gameresults().at("bob").stopwatchinfo().timer(), 0);
+
+    qwpb::DivisionEvent room;
+    for (int i = 0; i < 1000; ++i) room.mutable_room()->add_tags("beach");
+    CutForeign(room);
+    EXPECT_EQ(room.room().tags_size(), 10);
+}
+
 }  // namespace

@@ -1,7 +1,5 @@
 #include "module/app/world-network/connection/StreamEvent.h"
 
-#include <cmath>
-
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -14,11 +12,7 @@ bool StreamEvent::Raise(const qwpb::DivisionEvent& event) {
 }
 
 engine::Vector3 StreamEvent::ToVector3(const qwpb::Vector& vector) {
-    engine::Vector3 read(vector.x(), vector.y(), vector.z());
-    // Whoever is put at a place that no map reaches is out of the world for good.
-    constexpr float farthest = 1e6F;
-    auto isNear = [](float value) { return std::abs(value) < farthest; };
-    return isNear(read.x) && isNear(read.y) && isNear(read.z) ? read : engine::Vector3();
+    return {vector.x(), vector.y(), vector.z()};
 }
 
 qwpb::Vector StreamEvent::FromVector3(const engine::Vector3& vector) {

@@ -33,17 +33,6 @@ bool IsMovement(const DivisionEvent& event) {
     return event.eventtype() == qwpb::ET_Move || event.eventtype() == qwpb::ET_Teleport;
 }
 
-bool IsFinite(const qwpb::Vector& vector) {
-    return std::isfinite(vector.x()) && std::isfinite(vector.y()) && std::isfinite(vector.z());
-}
-/// One number that isn't finite would take an avatar, and whoever stands on it, out of the world for good.
-bool IsFinite(const DivisionEvent& event) {
-    const qwpb::Move& move = event.movedata();
-    return IsFinite(move.global()) && IsFinite(move.local()) && IsFinite(move.velocity()) &&
-           std::isfinite(move.angle()) && std::isfinite(move.cameraangle()) &&
-           std::isfinite(move.period()) && std::isfinite(event.actiondata().time());
-}
-
 template <typename Manager>
 RequestStream<qwpb::ReqMove> StreamOf(StreamEnded ended) {
     auto* manager = Static<Manager>::instance();
@@ -82,7 +71,6 @@ bool MoveEventBase::Raise(const DivisionEvent& event) {
 }
 
 void MoveEventBase::Take(const DivisionEvent& event) {
-    if (!IsFinite(event)) return;
     Push(event.has_itemactivated() ? event.itemactivated().target() : event.sender(), event);
 }
 

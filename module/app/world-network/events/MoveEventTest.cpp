@@ -143,18 +143,6 @@ TEST_F(MoveEventTest, AStreamThatEndsAloneIsReplacedAndBeginsWithWhereTheUserIs)
     EXPECT_EQ(server.streams.size(), 4);
 }
 
-TEST_F(MoveEventTest, NumbersThatArentFiniteAreDropped) {
-    constexpr float infinite = std::numeric_limits<float>::infinity();
-    DivisionEvent turned = Moved(2);
-    turned.mutable_movedata()->set_angle(std::nanf(""));
-    DivisionEvent long_ = Acted("SIT");
-    long_.mutable_actiondata()->set_time(infinite);
-    for (const auto& event : {Moved(infinite), turned, long_, Moved(3)}) {
-        EXPECT_TRUE(moves->Raise(event));
-    }
-    EXPECT_EQ(Next("ann"), Lines{"move 3"});
-}
-
 TEST_F(MoveEventTest, EffectsGoOnlyToTheAvatarThatTheyHit) {
     Lines hit;
     actions->EffectsOn("bob").Add(engine::Always(), [&](const ActionEffect& effect) {

@@ -48,7 +48,7 @@ void Achievements::Set(const qwpb::ResGetAchievement& told) {
     closed_.clear();
     completeGroups_.clear();
     expires_.reset();
-    if (told.enddt() > 0 && std::isfinite(told.enddt())) expires_ = told.enddt();
+    if (told.enddt() > 0) expires_ = told.enddt();
     auto add = [this](const auto& records, const std::string& group, QuestList& list) {
         for (const auto& record : records) {
             QuestPtr quest = WorldQuest::Make(record, category_, group);

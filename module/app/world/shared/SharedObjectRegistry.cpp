@@ -86,8 +86,7 @@ void SharedObjectRegistry::Take(const qwcommonpb::SharedObject& object, const st
                                 bool isOld) {
     const std::string& id = object.objectid();
     if (std::ranges::count(id, ':') != 1) return;
-    bool isTimed =
-        object.type() == qwcommonpb::WO_TimeLimitObject && std::isfinite(object.expiretime());
+    bool isTimed = object.type() == qwcommonpb::WO_TimeLimitObject;
     // As many as the room keeps: anybody there may invent names.
     constexpr size_t mostObjects = 10'000;
     if (objects_.size() >= mostObjects && !objects_.contains(id)) return;
