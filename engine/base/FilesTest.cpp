@@ -29,11 +29,12 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
     EXPECT_FALSE(Files::Read(world.Folder() / "folder"));
 }
 
-/// A frame later a worker has done it.
-void Save(TestWorld& world) {
-    Preferences::Save();
+/// A frame later a worker has done it; whether all is on the disk.
+bool Save(TestWorld& world) {
+    auto saved = Preferences::Save();
     world.Step();
     world.Settle();
+    return bool(saved.Get());
 }
 
 TEST(Preferences, KeepTheirKindThroughARestart) {
@@ -54,7 +55,7 @@ TEST(Preferences, KeepTheirKindThroughARestart) {
     EXPECT_EQ(Preferences::Secret("token"), "s3cret");
 
     Preferences::SetText("long", "short");
-    Save(world);
+    EXPECT_TRUE(Save(world));
     EXPECT_TRUE(std::filesystem::is_empty(Files::In(Folder::Persistent) / "preferences"));
     for (const auto& entry : std::filesystem::recursive_directory_iterator(world.Folder())) {
         if (!entry.is_regular_file()) continue;
@@ -91,19 +92,20 @@ TEST(Preferences, AFailedSaveLosesNothing) {
     TestWorld world;
     std::string before(5000, 'a');
     Preferences::SetText("long", before);
-    Save(world);
+    EXPECT_TRUE(Save(world));
     auto folder = Files::In(Folder::Persistent) / "preferences";
     std::filesystem::rename(folder, world.Folder() / "away");
     ASSERT_TRUE(Files::Write(folder, "in the way"));
     Preferences::SetText("long", std::string(5000, 'b'));
     world.Expect("can't be saved");
-    Save(world);
+    EXPECT_FALSE(Save(world));
     // As after a kill: what was saved before is still whole.
     auto saved = Json::Parse(*Files::ReadText(Files::In(Folder::Persistent) / "preferences.json"));
     EXPECT_EQ(*Files::ReadText(world.Folder() / "away" / (*saved)["long"]["file"].Text()), before);
 
     Files::Delete(folder);
     std::filesystem::rename(world.Folder() / "away", folder);
+    EXPECT_TRUE(Save(world)) << "with nothing new, once there is room";
     world.Restart();
     EXPECT_EQ(Preferences::Text("long"), std::string(5000, 'b'));
 }

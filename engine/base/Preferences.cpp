@@ -46,7 +46,7 @@ struct Disk {
     static uint64_t NextState() { return ++Get().latest; }
     /// The last writing failed, or a worker hasn't come to it yet.
     bool IsBehind() const { return newest < latest; }
-    void Write(const Files::Path& folder, const Values& values, uint64_t state);
+    Result<> Write(const Files::Path& folder, const Values& values, uint64_t state);
 };
 
 class Store {
@@ -73,7 +73,7 @@ public:
         values_.clear();
         Change();
     }
-    void Save() { isWanted_ = true; }
+    Answer<> Save();
     void Write();
     std::function<void()> Overdue();
 
@@ -89,11 +89,14 @@ private:
     /// When the oldest change was made that nobody writes yet.
     std::optional<double> changed_;
     bool isWanted_ = false;
+    /// For the next writing.
+    std::vector<Promise<>> waiting_;
 };
 Global<Store> store;
 
-void TellFailure(const Error& error) {
+Error TellFailure(const Error& error) {
     Log::Error("the preferences can't be saved: " + error.text);
+    return error;
 }
 
 /// A whole number stands as it is, a text too; {"float":0.1}; {"file":"name"} for a long text.
@@ -123,9 +126,9 @@ void Store::Load() {
     for (auto [key, value] : json->Members()) Take(key, value);
 }
 
-void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state) {
+Result<> Disk::Write(const Files::Path& folder, const Values& values, uint64_t state) {
     std::lock_guard guard(lock);
-    if (state <= newest) return;
+    if (state <= newest) return Nothing();
     Json json = Json::Object();
     std::vector<std::string> files;
     for (const auto& [key, value] : values) {
@@ -153,11 +156,19 @@ void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state
         std::string name = entry.path().filename();
         if (std::ranges::find(files, name) == files.end()) Files::Delete(entry.path());
     }
+    return Nothing();
 }
 
 void Store::Write() {
     if (!std::exchange(changed_, std::nullopt) && !Disk::Get().IsBehind()) return;
-    Disk::Get().Write(folder_, values_, Disk::NextState());
+    const auto written = Disk::Get().Write(folder_, values_, Disk::NextState());
+    for (const Promise<>& promise : std::exchange(waiting_, {})) promise.Give(written);
+}
+
+Answer<> Store::Save() {
+    if (!changed_ && !Disk::Get().IsBehind()) return Result<>(Nothing());
+    isWanted_ = true;
+    return waiting_.emplace_back().Answer();
 }
 
 std::function<void()> Store::Overdue() {
@@ -165,54 +176,60 @@ std::function<void()> Store::Overdue() {
     bool isWanted = std::exchange(isWanted_, false);
     bool isDue = changed_ && (isWanted || Time::Real() - *changed_ >= delay);
     // What couldn't be written is tried again.
-    if (!isDue && !(isWanted && Disk::Get().IsBehind())) return {};
+    if (!isDue && !(isWanted && Disk::Get().IsBehind())) {
+        // A worker has come to it meanwhile.
+        for (const Promise<>& promise : std::exchange(waiting_, {})) promise.Give(Nothing());
+        return {};
+    }
     changed_.reset();
-    return [folder = folder_, values = values_, state = Disk::NextState()] {
-        Disk::Get().Write(folder, values, state);
+    return [folder = folder_, values = values_, state = Disk::NextState(),
+            waiting = std::exchange(waiting_, {})] {
+        const auto written = Disk::Get().Write(folder, values, state);
+        for (const Promise<>& promise : waiting) promise.Give(written);
     };
 }
 
-Files::Path SecretPath(std::string_view key) {
-    return Files::In(Folder::Persistent) / "secrets" / HexHash(key);
+Files::Path SecretPath(const Key& key) {
+    return Files::In(Folder::Persistent) / "secrets" / HexHash(key.Text());
 }
 
 /// Those in use. A disk that is full or broken must not take them from whoever is signed in.
 Global<std::map<std::string, std::string, std::less<>>> secrets;
 
 template <typename T>
-T Get(std::string_view key, T other) {
-    const Value* value = store->Find(key);
+T Get(const Key& key, T other) {
+    const Value* value = store->Find(key.Text());
     const T* fitting = value ? std::get_if<T>(value) : nullptr;
     return fitting ? *fitting : std::move(other);
 }
 
 }  // namespace
 
-int32_t Preferences::Int(std::string_view key, int32_t other) { return Get(key, other); }
-float Preferences::Float(std::string_view key, float other) { return Get(key, other); }
-std::string Preferences::Text(std::string_view key, std::string_view other) {
+int32_t Preferences::Int(const Key& key, int32_t other) { return Get(key, other); }
+float Preferences::Float(const Key& key, float other) { return Get(key, other); }
+std::string Preferences::Text(const Key& key, std::string_view other) {
     return Get(key, std::string(other));
 }
 
-void Preferences::SetInt(std::string_view key, int32_t value) { store->Set(key, value); }
-void Preferences::SetFloat(std::string_view key, float value) { store->Set(key, value); }
-bool Preferences::SetText(std::string_view key, std::string_view text) {
+void Preferences::SetInt(const Key& key, int32_t value) { store->Set(key.Text(), value); }
+void Preferences::SetFloat(const Key& key, float value) { store->Set(key.Text(), value); }
+bool Preferences::SetText(const Key& key, std::string_view text) {
     if (text.size() > longestText) return false;
-    store->Set(key, std::string(text));
+    store->Set(key.Text(), std::string(text));
     return true;
 }
 
-std::string Preferences::Secret(std::string_view key) {
-    auto known = secrets->find(key);
+std::string Preferences::Secret(const Key& key) {
+    auto known = secrets->find(key.Text());
     if (known == secrets->end()) {
         std::string kept = Files::ReadText(SecretPath(key)).ValueOr("");
-        known = secrets->emplace(key, std::move(kept)).first;
+        known = secrets->emplace(key.Text(), std::move(kept)).first;
     }
     return known->second;
 }
 
-void Preferences::SetSecret(std::string_view key, std::string_view secret) {
-    secrets->insert_or_assign(std::string(key), std::string(secret));
+void Preferences::SetSecret(const Key& key, std::string_view secret) {
+    secrets->insert_or_assign(key.Text(), std::string(secret));
     if (secret.empty()) {
         Files::Delete(SecretPath(key));
     } else if (auto written = Files::WritePrivate(SecretPath(key), secret); !written) {
@@ -220,9 +237,9 @@ void Preferences::SetSecret(std::string_view key, std::string_view secret) {
     }
 }
 
-bool Preferences::Has(std::string_view key) { return store->Find(key) || !Secret(key).empty(); }
-void Preferences::Delete(std::string_view key) {
-    store->Remove(key);
+bool Preferences::Has(const Key& key) { return store->Find(key.Text()) || !Secret(key).empty(); }
+void Preferences::Delete(const Key& key) {
+    store->Remove(key.Text());
     SetSecret(key, "");
 }
 void Preferences::DeleteAll() {
@@ -230,9 +247,7 @@ void Preferences::DeleteAll() {
     secrets->clear();
     Files::Delete(Files::In(Folder::Persistent) / "secrets");
 }
-void Preferences::Save() {
-    if (store) store->Save();
-}
+Answer<> Preferences::Save() { return store->Save(); }
 
 void detail::WritePreferences() {
     if (store) store->Write();

@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Answer.h"
+#include "engine/base/Key.h"
+
 namespace engine {
 
 /// Settings that survive a restart, under one key space. Reading a key that holds another kind gives the
@@ -12,26 +15,27 @@ namespace engine {
 /// Main thread only.
 class Preferences {
 public:
-    static int32_t Int(std::string_view key, int32_t other = 0);
-    static float Float(std::string_view key, float other = 0);
-    static std::string Text(std::string_view key, std::string_view other = {});
+    static int32_t Int(const Key& key, int32_t other = 0);
+    static float Float(const Key& key, float other = 0);
+    static std::string Text(const Key& key, std::string_view other = {});
 
-    static void SetInt(std::string_view key, int32_t value);
-    static void SetFloat(std::string_view key, float value);
+    static void SetInt(const Key& key, int32_t value);
+    static void SetFloat(const Key& key, float value);
     /// False above 16 MB; nothing changes then.
-    static bool SetText(std::string_view key, std::string_view text);
+    static bool SetText(const Key& key, std::string_view text);
 
     /// A token or password: in a file of its own that only this user can read, written at once, and in no
     /// log or dump. Empty forgets it.
-    static std::string Secret(std::string_view key);
-    static void SetSecret(std::string_view key, std::string_view secret);
+    static std::string Secret(const Key& key);
+    static void SetSecret(const Key& key, std::string_view secret);
 
     /// Secrets count too.
-    static bool Has(std::string_view key);
-    static void Delete(std::string_view key);
+    static bool Has(const Key& key);
+    static void Delete(const Key& key);
     static void DeleteAll();
-    /// Writes what has changed in this frame, not in a second. A worker does it.
-    static void Save();
+    /// Writes what has changed in this frame, not in a second. A worker does it, and the answer tells whether all that was
+    /// set before is on the disk now: `co_await` it before something that must not be forgotten.
+    static Answer<> Save();
 };
 
 namespace detail {

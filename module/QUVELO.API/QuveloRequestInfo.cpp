@@ -11,6 +11,7 @@
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/ServiceLog.h"
 
 namespace Quvelo::Services {
@@ -37,7 +38,7 @@ std::string WorldAddress(const QuveloRuntimeSettings& settings) {
         return address;
     }
     if (!address.ends_with('/')) address += "/";
-    return address + engine::Preferences::Text("WORLD_DEV_WEB_API_PORT");
+    return address + engine::Preferences::Text(QuveloServiceManager::DeveloperPath);
 }
 
 std::string AddressOf(ServiceHost host) {

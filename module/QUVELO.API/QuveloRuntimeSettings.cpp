@@ -37,7 +37,7 @@ struct State {
 };
 engine::Global<State> state;
 
-constexpr const char* tokenKey = "QUVELO.SERVICE.AUTHTOKEN";
+const engine::HeldKey tokenKey("QUVELO.SERVICE.AUTHTOKEN");
 constexpr std::string_view names[] = {"Real.{0}", "RC.{0}", "Inhouse.{0}", "Real.{0}.Debug"};
 
 std::string ResourceName() {

@@ -76,7 +76,7 @@ const std::string& getUserAgent() {
     return *userAgent;
 }
 
-std::string region() { return engine::Preferences::Text("WORLD_REGION"); }
+std::string region() { return engine::Preferences::Text(RegionKey); }
 
 std::string_view GetContinent() {
     std::string country = engine::Text::Upper(QuveloNative::GetCountryCode());

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Key.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.Common/text/Localization.h"
 
@@ -17,6 +18,10 @@ const std::string& getUserAgent();
 std::string getLanguageCode(SystemLanguage language);
 /// In small letters: "android".
 std::string GetPlatform();
+/// Where the worlds' region is kept.
+inline const engine::HeldKey RegionKey{"WORLD_REGION"};
+/// Under which path a developer's world service runs.
+inline const engine::HeldKey DeveloperPath{"WORLD_DEV_WEB_API_PORT"};
 /// The worlds' region; "" unless somebody chose one.
 std::string region();
 /// Of the phone's country: "EU", "EA" for East Asia.

@@ -15,8 +15,7 @@ using engine::Screen;
 using Plugins::NativeRenderer::NativeProxy;
 using Target = std::shared_ptr<engine::ShellTarget>;
 
-/// The shell writes this preference; an absent key is told by this value.
-constexpr const char* orientationKey = "NativeEngineFramework.Orientation";
+/// The shell has written none.
 constexpr int noOrientation = -999;
 
 engine::Global<std::unique_ptr<INativeEngineFramework>> frameworkInterface;
@@ -49,7 +48,7 @@ void Report(const char* operation, const std::string& method) {
 void NativeEngineFramework::InitializeBeforeSplashScreen() {
     Log::Info("NativeEngineFramework InitializeBeforeSplashScreen");
     bridge.RegisterHandler();
-    int orientation = engine::Preferences::Int(orientationKey, noOrientation);
+    int orientation = engine::Preferences::Int(OrientationKey, noOrientation);
     if (orientation != noOrientation) {
         Log::Info("Android Orientation : " + std::to_string(orientation));
         bridge.Call("requestedOrientation", orientation);

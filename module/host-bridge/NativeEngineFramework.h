@@ -4,6 +4,8 @@
 #include <functional>
 #include <memory>
 
+#include "engine/base/Key.h"
+
 /// What the application plugs into the framework bridge.
 class INativeEngineFramework {
 public:
@@ -23,6 +25,9 @@ enum class SafeAreaViewPosition : uint8_t { Top, Left, Right, Bottom };
 class NativeEngineFramework {
 public:
     using FrameCountType = INativeEngineFramework::FrameCountType;
+
+    /// The preference with how the shell wants the screen.
+    static inline const engine::HeldKey OrientationKey{"NativeEngineFramework.Orientation"};
 
     // --- Start-up hooks, in this order
 

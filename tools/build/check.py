@@ -189,6 +189,13 @@ def payments_elsewhere():
             if name and not allowed.search(name)]
 
 
+def plain_keys():
+    """What is stored under a text that no list holds is lost when somebody renames it. The compiler refuses the rest."""
+    plain = re.compile(r'engine::Key(?: \w+)?[({]"|(?:Native|engine::)Preferences?::\w+\(\s*"|\bPreference<[^;(]*::Of<')
+    return [f"{name}:{text.count(chr(10), 0, found.start()) + 1}: a key is a constant of its own, engine::HeldKey"
+            for name, text in read(["engine", "module"], (".cpp", ".h")) for found in plain.finditer(text)]
+
+
 def format_faults(names, fix):
     if fix:
         subprocess.run(["clang-format-19", "-i", *names], check=True)
@@ -237,6 +244,7 @@ def main():
     faults += korean_particles()
     faults += unseen_popups()
     faults += payments_elsewhere()
+    faults += plain_keys()
     if names and "--quick" not in options:
         faults += compiled(names)
     print("\n".join(faults) if faults else f"the content is fine, and so are {len(names)} sources")

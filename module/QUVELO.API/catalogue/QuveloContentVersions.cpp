@@ -93,7 +93,7 @@ std::string KeyOf(const Kind& kind) { return std::string("ContentsProvider_") + 
 // --- Versions --------------------------------------------------------------------------------------
 
 /// The documents lie on the phone, whoever uses it, and so do their versions.
-constexpr const char* cacheVersions = "QuveloContentVersions::CacheVersions";
+const engine::HeldKey cacheVersions("QuveloContentVersions::CacheVersions");
 
 void LoadVersions() {
     auto json = Json::Parse(engine::Preferences::Text(cacheVersions));

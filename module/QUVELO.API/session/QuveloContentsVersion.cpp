@@ -11,16 +11,16 @@ namespace {
 using Self = QuveloContentsVersion;
 
 struct Area {
-    std::string_view key;
+    const engine::HeldKey* key;
     std::string Self::* version;
     bool Self::* isUpdated;
 };
 constexpr Area areas[] = {
-    {Self::CONTENTS_KEY, &Self::content, &Self::contentIsUpdated},
-    {Self::ROOM_KEY, &Self::room, &Self::roomIsUpdated},
-    {Self::GESTURE_KEY, &Self::gesture, &Self::gestureIsUpdated},
-    {Self::BOOTH_KEY, &Self::booth, &Self::boothIsUpdated},
-    {Self::VEZEZUROZU_KEY, &Self::vezeZurozu, &Self::vezeZurozuIsUpdated},
+    {&Self::CONTENTS_KEY, &Self::content, &Self::contentIsUpdated},
+    {&Self::ROOM_KEY, &Self::room, &Self::roomIsUpdated},
+    {&Self::GESTURE_KEY, &Self::gesture, &Self::gestureIsUpdated},
+    {&Self::BOOTH_KEY, &Self::booth, &Self::boothIsUpdated},
+    {&Self::VEZEZUROZU_KEY, &Self::vezeZurozu, &Self::vezeZurozuIsUpdated},
 };
 
 engine::Global<Self> instance;
@@ -35,19 +35,19 @@ engine::Routine QuveloContentsVersion::GetContentsVersion() {
     if (!versions || answer.Status() != 200) co_return;
     *instance = *versions;
     for (const Area& area : areas) {
-        *instance.*area.isUpdated = CheckUpdated(area.key, *instance.*area.version);
+        *instance.*area.isUpdated = CheckUpdated(*area.key, *instance.*area.version);
     }
 }
 
-bool QuveloContentsVersion::CheckUpdated(std::string_view key, std::string_view currentVersion) {
+bool QuveloContentsVersion::CheckUpdated(const engine::Key& key, std::string_view currentVersion) {
     return !NativePreference::HasKey(key) || NativePreference::GetString(key) != currentVersion;
 }
 
-void QuveloContentsVersion::UpdateContentVersion(std::string_view key) {
-    if (key.empty()) return;
+void QuveloContentsVersion::UpdateContentVersion(const engine::Key& key) {
+    if (key.Text().empty()) return;
     std::string shown;
     for (const Area& area : areas) {
-        if (area.key != key) continue;
+        if (area.key->Text() != key.Text()) continue;
         shown = *instance.*area.version;
         *instance.*area.isUpdated = false;
     }

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Key.h"
 #include "engine/scene/Routine.h"
 
 /// Versions of five areas of the content, with which screens see whether theirs has changed since they last showed
@@ -24,16 +25,16 @@ struct QuveloContentsVersion {
 
     // Where the version last shown is kept.
 
-    static constexpr const char* CONTENTS_KEY = "QUVELO.CONTENTS.VERSION.CONTENTS";
-    static constexpr const char* ROOM_KEY = "QUVELO.CONTENTS.VERSION.ROOM";
-    static constexpr const char* GESTURE_KEY = "QUVELO.CONTENTS.VERSION.GESTURE";
-    static constexpr const char* BOOTH_KEY = "QUVELO.CONTENTS.VERSION.BOOTH";
-    static constexpr const char* VEZEZUROZU_KEY = "QUVELO.CONTENTS.VERSION.VEZEZUROZU";
+    static inline const engine::HeldKey CONTENTS_KEY{"QUVELO.CONTENTS.VERSION.CONTENTS"};
+    static inline const engine::HeldKey ROOM_KEY{"QUVELO.CONTENTS.VERSION.ROOM"};
+    static inline const engine::HeldKey GESTURE_KEY{"QUVELO.CONTENTS.VERSION.GESTURE"};
+    static inline const engine::HeldKey BOOTH_KEY{"QUVELO.CONTENTS.VERSION.BOOTH"};
+    static inline const engine::HeldKey VEZEZUROZU_KEY{"QUVELO.CONTENTS.VERSION.VEZEZUROZU"};
 
     static const QuveloContentsVersion& Instance();
     /// Asks the service.
     static engine::Routine GetContentsVersion();
-    static bool CheckUpdated(std::string_view key, std::string_view currentVersion);
+    static bool CheckUpdated(const engine::Key& key, std::string_view currentVersion);
     /// The present version of the key's area has been shown.
-    static void UpdateContentVersion(std::string_view key);
+    static void UpdateContentVersion(const engine::Key& key);
 };

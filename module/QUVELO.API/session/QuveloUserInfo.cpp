@@ -38,6 +38,9 @@ namespace {
 using engine::Json;
 using engine::Log;
 
+/// The shell writes it.
+const engine::HeldKey emailActivation("EMAIL_ACTIVATION");
+
 struct Session {
     Session() {
         QuveloService::SetUser([] {
@@ -91,7 +94,7 @@ QuveloUserInfo& QuveloUserInfo::Instance() { return session->user; }
 bool QuveloUserInfo::IsActived() { return QuveloRuntimeSettings::Authenticated(); }
 
 bool QuveloUserInfo::NeedsEmailActivation() const {
-    return email.empty() && !NativePreference::HasKey("EMAIL_ACTIVATION");
+    return email.empty() && !NativePreference::HasKey(emailActivation);
 }
 
 std::optional<QuveloOfficialAccount> QuveloUserInfo::OfficialAccountInfo() const {

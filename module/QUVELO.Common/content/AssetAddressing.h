@@ -7,6 +7,7 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Key.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "module/QUVELO.Common/content/AssetAddressingData.h"
@@ -26,8 +27,9 @@ struct AssetOperation {
 class AssetAddressing {
 public:
     /// Where the content lies, an address or a folder, and its version. Set before `Initialize`.
-    static constexpr const char* RuntimeDataPath = "AssetAddressingRuntimeDataPath";
-    static constexpr const char* RuntimeDataPathOption = "AssetAddressingRuntimeDataPathOption";
+    static inline const engine::HeldKey RuntimeDataPath{"AssetAddressingRuntimeDataPath"};
+    static inline const engine::HeldKey RuntimeDataPathOption{
+        "AssetAddressingRuntimeDataPathOption"};
 
     /// Brings the list of bundles and the table of keys. Asked again it gives the same answer, also after a
     /// failure, until `Terminate`.

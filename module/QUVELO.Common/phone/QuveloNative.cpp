@@ -16,19 +16,20 @@ ENGINE_ENUM(QuveloSystemGrade, Unknown, F, C, B, A, S)
 using engine::Device;
 using engine::Shell;
 
+namespace {
+const engine::HeldKey isForced("UsingForceCountryCode");
+const engine::HeldKey forcedCountry("ForceCountryCode");
+}  // namespace
+
 // --- Where -----------------------------------------------------------------------------------------
 
-bool QuveloNative::UsingForceCountryCode() {
-    return engine::Preferences::Int("UsingForceCountryCode") == 1;
-}
+bool QuveloNative::UsingForceCountryCode() { return engine::Preferences::Int(isForced) == 1; }
 void QuveloNative::SetUsingForceCountryCode(bool value) {
-    engine::Preferences::SetInt("UsingForceCountryCode", value);
+    engine::Preferences::SetInt(isForced, value);
 }
-std::string QuveloNative::ForceCountryCode() {
-    return engine::Preferences::Text("ForceCountryCode");
-}
+std::string QuveloNative::ForceCountryCode() { return engine::Preferences::Text(forcedCountry); }
 void QuveloNative::SetForceCountryCode(const std::string& code) {
-    engine::Preferences::SetText("ForceCountryCode", code);
+    engine::Preferences::SetText(forcedCountry, code);
 }
 
 std::string QuveloNative::GetCountryCode() {

@@ -6,33 +6,34 @@
 #include "engine/base/Preferences.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
 
-/// The user's settings under fixed keys. What is the phone's, whoever uses it, stands in `engine::Preferences`.
+/// The user's settings under fixed keys: constants, `engine::HeldKey`. What is the phone's, whoever uses it, stands in `engine::Preferences`.
 class NativePreference {
 public:
-    static int32_t GetInt(std::string_view key, int32_t defaultValue = 0) {
+    static int32_t GetInt(const engine::Key& key, int32_t defaultValue = 0) {
         return engine::Preferences::Int(PhoneUser::Key(key), defaultValue);
     }
-    static float GetFloat(std::string_view key, float defaultValue = 0) {
+    static float GetFloat(const engine::Key& key, float defaultValue = 0) {
         return engine::Preferences::Float(PhoneUser::Key(key), defaultValue);
     }
-    static std::string GetString(std::string_view key, std::string_view defaultValue = {}) {
+    static std::string GetString(const engine::Key& key, std::string_view defaultValue = {}) {
         return engine::Preferences::Text(PhoneUser::Key(key), defaultValue);
     }
-    static void SetInt(std::string_view key, int32_t value) {
+    static void SetInt(const engine::Key& key, int32_t value) {
         engine::Preferences::SetInt(PhoneUser::Key(key), value);
     }
-    static void SetFloat(std::string_view key, float value) {
+    static void SetFloat(const engine::Key& key, float value) {
         engine::Preferences::SetFloat(PhoneUser::Key(key), value);
     }
-    static void SetString(std::string_view key, std::string_view value) {
+    static void SetString(const engine::Key& key, std::string_view value) {
         engine::Preferences::SetText(PhoneUser::Key(key), value);
     }
-    static bool HasKey(std::string_view key) {
+    static bool HasKey(const engine::Key& key) {
         return engine::Preferences::Has(PhoneUser::Key(key));
     }
-    static void DeleteKey(std::string_view key) {
+    static void DeleteKey(const engine::Key& key) {
         engine::Preferences::Delete(PhoneUser::Key(key));
     }
     static void DeleteAll() { engine::Preferences::DeleteAll(); }
-    static void Save() { engine::Preferences::Save(); }
+    /// Tells once all that was set before is on the disk, or that it can't be.
+    static engine::Answer<> Save() { return engine::Preferences::Save(); }
 };

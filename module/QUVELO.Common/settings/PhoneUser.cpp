@@ -6,29 +6,25 @@
 #include "engine/base/Hash.h"
 #include "engine/base/Json.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
 
 using engine::Json;
 
 namespace {
 
-constexpr std::string_view storedUsers = "PhoneUser";
+const engine::HeldKey storedUsers("PhoneUser");
 /// Apart from everybody's, once there is a first user.
 constexpr std::string_view nobodys = "nobody";
 
-struct Users {
-    Users() {
+struct PhoneUsers {
+    PhoneUsers() {
         auto stored = Json::Parse(engine::Preferences::Text(storedUsers));
-        if (!stored) return;
-        now = (*stored)["now"].Text();
-        for (auto [id, place] : (*stored)["places"].Members()) places.emplace(id, place.Text());
+        if (stored) engine::ReadInto(*this, *stored);
     }
     void Change(const std::function<void()>& change) {
         std::string before = Place();
         change();
-        Json all = Json::Object();
-        for (const auto& [id, place] : places) all.Set(id, place);
-        engine::Preferences::SetText(
-            storedUsers, Json::Object().Set("now", now).Set("places", std::move(all)).Write());
+        engine::Preferences::SetText(storedUsers, engine::ToJson(*this).Write());
         if (Place() != before) changed.Raise();
     }
     std::string Place() const {
@@ -52,9 +48,11 @@ struct Users {
     std::map<std::string, std::string, std::less<>> places;
     engine::Event<> changed;
 };
-engine::Global<Users> users;
+engine::Global<PhoneUsers> users;
 
 }  // namespace
+
+ENGINE_RECORD(PhoneUsers, now, places)
 
 bool PhoneUser::Is(std::string_view id) { return !id.empty() && users->now == id; }
 
@@ -78,9 +76,9 @@ void PhoneUser::SignOut() {
 
 engine::Event<>& PhoneUser::Changed() { return users->changed; }
 
-std::string PhoneUser::Key(std::string_view key) {
+engine::Key PhoneUser::Key(const engine::Key& key) {
     std::string place = users->Place();
-    return place.empty() ? std::string(key) : std::string(key) + "@" + place;
+    return place.empty() ? key : engine::Key(key.Text() + "@" + place);
 }
 
 engine::Files::Path PhoneUser::Folder() {

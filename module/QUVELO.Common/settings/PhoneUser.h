@@ -5,6 +5,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Files.h"
+#include "engine/base/Key.h"
 
 /// Whose settings and files lie open on this phone. Each user finds his own again, and nobody else's. After a restart
 /// it is the one who was there last, until an account comes.
@@ -18,7 +19,7 @@ public:
     static engine::Event<>& Changed();
 
     /// Under which a setting of his is stored.
-    static std::string Key(std::string_view key);
+    static engine::Key Key(const engine::Key& key);
     /// For his files; it may not be there yet.
     static engine::Files::Path Folder();
 };

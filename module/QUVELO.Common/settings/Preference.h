@@ -7,21 +7,21 @@
 #include "engine/base/Type.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 
-/// A preference of the user that belongs to a member of a class: "QuveloApplication::ProfileAutoUpdate".
+/// A preference of the user that belongs to a member of a class.
 ///
-///     static Preference<bool> ProfileAutoUpdate() {
-///         return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
-///     }
+///     const engine::HeldKey profileAutoUpdate("QuveloApplication::ProfileAutoUpdate");
+///     Preference<bool> ProfileAutoUpdate() { return {profileAutoUpdate, true}; }
 ///
 /// For bool, int32_t, int64_t, float, std::string and engine::Date.
 template <typename T>
 class Preference {
 public:
-    Preference(std::string key, T defaultValue)
+    Preference(engine::Key key, T defaultValue = {})
         : key_(std::move(key)), defaultValue_(std::move(defaultValue)) {}
+    /// For code outside of the module, which has no list of keys.
     template <typename Owner>
     static Preference Of(std::string_view member, T defaultValue = {}) {
-        return {std::string(engine::NameOf<Owner>()) + "::" + std::string(member),
+        return {engine::Key(std::string(engine::NameOf<Owner>()) + "::" + std::string(member)),
                 std::move(defaultValue)};
     }
 
@@ -29,9 +29,9 @@ public:
     void Set(const T& value) const;
     bool Has() const { return NativePreference::HasKey(key_); }
     void Delete() const { NativePreference::DeleteKey(key_); }
-    const std::string& Key() const { return key_; }
+    const engine::Key& Key() const { return key_; }
 
 private:
-    std::string key_;
+    engine::Key key_;
     T defaultValue_;
 };

@@ -5,17 +5,19 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Key.h"
+
 /// A list of texts, the newest first, kept as one preference. Entries hold no line feeds. Code outside of the
 /// module calls it.
 class RecentPreference {
 public:
-    static constexpr std::string_view KEY_BOOTHS = "Booths";
-    static constexpr std::string_view KEY_WORLD_MAP = "WorldMap";
-    static constexpr std::string_view KEY_SEARCH_KEYWORDS =
-        "SearchFriendController::RecentSearchKeywordsString";
+    static inline const engine::HeldKey KEY_BOOTHS{"Booths"};
+    static inline const engine::HeldKey KEY_WORLD_MAP{"WorldMap"};
+    static inline const engine::HeldKey KEY_SEARCH_KEYWORDS{
+        "SearchFriendController::RecentSearchKeywordsString"};
 
-    RecentPreference(std::string_view key, int maxSaveCount)
-        : key_(key), maxSaveCount_(maxSaveCount) {}
+    RecentPreference(engine::Key key, int maxSaveCount)
+        : key_(std::move(key)), maxSaveCount_(maxSaveCount) {}
 
     /// Newest first.
     const std::vector<std::string>& RecentStack();
@@ -31,7 +33,7 @@ private:
     std::vector<std::string> Without(std::string_view str, int most);
     void Store(std::vector<std::string> newestFirst);
 
-    std::string key_;
+    engine::Key key_;
     int maxSaveCount_;
     std::optional<std::vector<std::string>> stack_;
 };

@@ -13,7 +13,7 @@ ENGINE_CALLS(ObjNotification, Close)
 
 void ObjNotification::OnStart() {
     FitRectByTextSize::OnStart();
-    if (!newIcon || NativePreference::GetInt(key) >= 1) return;
+    if (!newIcon || NativePreference::GetInt(engine::Key(key)) >= 1) return;
     badge_ = engine::Instantiate(*newIcon, &Object());
     badge_->SetActive(true);
     UiRect::Of(*badge_).SetPosition(iconOffset);
@@ -21,5 +21,5 @@ void ObjNotification::OnStart() {
 
 void ObjNotification::Close() {
     if (badge_) engine::Destroy(*badge_);
-    NativePreference::SetInt(key, 1);
+    NativePreference::SetInt(engine::Key(key), 1);
 }

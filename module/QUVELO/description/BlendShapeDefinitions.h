@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/Answer.h"
+#include "engine/base/Key.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/scene/Routine.h"
 
@@ -20,7 +21,7 @@ public:
 
     static constexpr const char* CacheKey = "QuveloBlendShapes";
     /// The preference with the version of the application that the copy belongs to.
-    static constexpr const char* VersionKey = "QuveloBlendShapes.VERSION";
+    static inline const engine::HeldKey VersionKey{"QuveloBlendShapes.VERSION"};
 
 private:
     struct Loaded;

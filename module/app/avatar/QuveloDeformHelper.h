@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/animation/Humanoid.h"
+#include "engine/base/Key.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
@@ -16,7 +17,7 @@ namespace VezeZurozu::Net {
 class QuveloDeformHelper {
 public:
     using Items = std::vector<Quvelo::QuveloMetadata::DeformationItem>;
-    static constexpr const char* SAVE_METADATA_KEY = "VezeZurozu.Net.METADATA";
+    static inline const engine::HeldKey SAVE_METADATA_KEY{"VezeZurozu.Net.METADATA"};
 
     /// Remembers the deformations as they are now.
     explicit QuveloDeformHelper(Quvelo::QuveloContext& context);

@@ -17,9 +17,11 @@
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
+#include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/UserSession.h"
 #include "module/app/popup/Popup.h"
+#include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {
@@ -106,13 +108,14 @@ void SetByName(T& selector, const std::string& name) {
 }
 
 /// What the user chooses on the shell's own screens. The others are the phone's, whoever uses it.
-constexpr std::string_view settingsOfUser[] = {
-    "SettingsWatermark", "SettingsHighQualityBoothContent", "SettingsAlwaysOnTutorial"};
-constexpr std::string_view settingsOfPhone[] = {"NativeEngineFramework.Orientation"};
-
-std::string KeyOfSetting(const std::string& name) {
-    if (std::ranges::count(settingsOfUser, name) > 0) return PhoneUser::Key(name);
-    if (std::ranges::count(settingsOfPhone, name) > 0) return name;
+engine::Key KeyOfSetting(const std::string& name) {
+    for (const auto& setting :
+         {PreferenceUtils::SettingsWatermark(), PreferenceUtils::SettingsHighQualityBoothContent(),
+          PreferenceUtils::SettingsAlwaysOnTutorial()}) {
+        if (setting.Key().Text() == name) return PhoneUser::Key(setting.Key());
+    }
+    if (NativeEngineFramework::OrientationKey.Text() == name)
+        return NativeEngineFramework::OrientationKey;
     throw std::invalid_argument("the shell has no setting " + name);
 }
 

@@ -105,7 +105,7 @@ Routine EntryController::WaitForApplication() {
 }
 
 Routine EntryController::AskForMicrophone() {
-    constexpr const char* key = VezeZurozu::Net::World::StringKey::MIC_PERMISSION;
+    const engine::Key& key = VezeZurozu::Net::World::StringKey::MIC_PERMISSION;
     if (engine::Preferences::Int(key, -1) >= 0) co_return;
     auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
     if (answer) engine::Preferences::SetInt(key, int32_t(*answer));
@@ -167,8 +167,8 @@ Routine EntryController::PrepareContent() {
 
 Routine EntryController::DownloadContent() {
     if (exitToHome()) co_return;
-    bool isSameVersion = engine::Preferences::Text(road_.versionKey) == liveConfig_.cdnVersion;
-    if (!isSameVersion) engine::Preferences::SetText(road_.versionKey, liveConfig_.cdnVersion);
+    bool isSameVersion = engine::Preferences::Text(*road_.versionKey) == liveConfig_.cdnVersion;
+    if (!isSameVersion) engine::Preferences::SetText(*road_.versionKey, liveConfig_.cdnVersion);
     uint64_t bytes =
         AssetAddressing::GetTotalDownloadBytes(road_.label, road_.exceptLabel, isSameVersion);
     if (bytes == 0) co_return;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Format.h"
+#include "engine/base/Key.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
@@ -36,7 +37,7 @@ public:
         const char* label;
         const char* exceptLabel;
         /// The preference with the content's last version.
-        const char* versionKey;
+        const engine::HeldKey* versionKey;
         /// Of its rooms, as the service calls it.
         const char* serverType;
     };

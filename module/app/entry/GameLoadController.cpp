@@ -47,7 +47,7 @@ constexpr EntryController::Road road{.entrance = "gameload",
                                      .broken = "QG_Popup_CdnDownload_Failed_Title",
                                      .label = "Party",
                                      .exceptLabel = "",
-                                     .versionKey = StringKey::CDN_VERSION,
+                                     .versionKey = &StringKey::CDN_VERSION,
                                      .serverType = "ST_Party"};
 
 /// Where the user came from, if the link says it.

@@ -76,7 +76,7 @@ Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
 namespace {
 
 void LeavePreview(WorldLobby::Connector& connector) {
-    constexpr const char* key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
+    const engine::Key& key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
     Static<LocalWorldServer>::Dispose();
     connector.isSingleMode = false;
     connector.serverSetting->Parse(engine::Preferences::Text(key));

@@ -75,7 +75,7 @@ constexpr EntryController::Road road{.entrance = "worldload",
                                      .broken = "QW_Popup_CdnDownload_Failed_Title",
                                      .label = "World",
                                      .exceptLabel = "Map",
-                                     .versionKey = StringKey::CDN_VERSION,
+                                     .versionKey = &StringKey::CDN_VERSION,
                                      .serverType = "ST_World"};
 
 bool IsAnyCase(std::string_view a, std::string_view b) {

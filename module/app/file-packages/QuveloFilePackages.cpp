@@ -22,6 +22,22 @@ using File = QuveloFilePackages::QuveloFile;
 
 ENGINE_RECORD(File, id, name, size, revision)
 
+/// By hand, as "requires" is a word of C++.
+template <>
+engine::Type& engine::TypeOf<QuveloFilePackages>() {
+    using Package = QuveloFilePackages;
+    const auto& files = engine::KindOf<std::vector<File>>();
+    static auto* type =
+        new engine::Type("QuveloFilePackages", typeid(Package),
+                         {{"optionals", &files, offsetof(Package, optionals)},
+                          {"requires", &files, offsetof(Package, required)},
+                          {"title", &engine::KindOf<std::string>(), offsetof(Package, title)},
+                          {"revision", &engine::KindOf<int32_t>(), offsetof(Package, revision)},
+                          {"downloaded", &files, offsetof(Package, downloaded)}});
+    return *type;
+}
+ENGINE_DETAIL_REGISTER(QuveloFilePackages)
+
 namespace {
 
 constexpr const char* metadata = "metadata.json";
@@ -30,20 +46,6 @@ constexpr const char* metadata = "metadata.json";
 std::filesystem::path PlainInside(const std::filesystem::path& folder, std::string_view name) {
     auto path = Files::Inside(folder, name);
     return path && path->parent_path() == folder ? *path : std::filesystem::path();
-}
-
-std::vector<File> ReadFiles(const Json& list) {
-    std::vector<File> files;
-    for (const Json& file : list) {
-        if (file.IsObject()) files.push_back(engine::FromJson<File>(file));
-    }
-    return files;
-}
-
-Json WriteFiles(const std::vector<File>& files) {
-    Json list = Json::List();
-    for (const File& file : files) list.Add(engine::ToJson(file));
-    return list;
 }
 
 }  // namespace
@@ -85,13 +87,7 @@ bool QuveloFilePackages::IsExist(std::string_view id, const QuveloFile& file) co
 std::optional<QuveloFilePackages> QuveloFilePackages::Parse(std::string_view text) {
     auto json = Json::Parse(text);
     if (!json || !json->IsObject()) return std::nullopt;
-    QuveloFilePackages read;
-    read.optionals = ReadFiles((*json)["optionals"]);
-    read.required = ReadFiles((*json)["requires"]);
-    read.title = (*json)["title"].Text();
-    read.revision = int32_t((*json)["revision"].AsInt());
-    read.downloaded = ReadFiles((*json)["downloaded"]);
-    return read;
+    return engine::FromJson<QuveloFilePackages>(*json);
 }
 
 std::optional<QuveloFilePackages> QuveloFilePackages::ReadFilePackages(std::string_view id) {
@@ -106,13 +102,7 @@ std::optional<QuveloFilePackages> QuveloFilePackages::ReadFilePackages(std::stri
 void QuveloFilePackages::WriteFilePackages(std::string_view id) const {
     Path folder = GetPackageDirectory(id);
     if (folder.empty()) return;
-    Json json = Json::Object();
-    json.Set("optionals", WriteFiles(optionals));
-    json.Set("requires", WriteFiles(required));
-    json.Set("title", title);
-    json.Set("revision", revision);
-    json.Set("downloaded", WriteFiles(downloaded));
-    auto written = Files::Write(folder / metadata, json.Write());
+    auto written = Files::Write(folder / metadata, engine::ToJson(*this).Write());
     if (!written) Log::Error(written.Error().text);
 }
 

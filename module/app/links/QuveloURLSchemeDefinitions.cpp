@@ -65,23 +65,23 @@ bool IsAnyCase(std::string_view a, std::string_view b) {
 }
 
 /// The preference with the room that the user is in; null unless that entrance led there.
-const char* RoomBehind(std::string_view entrance) {
+const engine::Key* RoomBehind(std::string_view entrance) {
     using Open = SceneChange::Open;
     const Open open = SceneChange::WhatIsOpen();
     if (entrance == "worldload" && open == Open::World)
-        return VezeZurozu::Net::World::StringKey::CURRENT_ROOM_ID;
+        return &VezeZurozu::Net::World::StringKey::CURRENT_ROOM_ID;
     const bool isParty =
         open == Open::OtherPlace && IsAnyCase(engine::Scenes::Active().Name(), "game");
     if (entrance == "gameload" && isParty)
-        return VezeZurozu::Net::Party::StringKey::CURRENT_ROOM_ID;
+        return &VezeZurozu::Net::Party::StringKey::CURRENT_ROOM_ID;
     return nullptr;
 }
 
 bool IsThisRoom(const Url& url) {
-    const char* present = RoomBehind(url.Host());
+    const engine::Key* present = RoomBehind(url.Host());
     auto query = HttpUtility::GetQueryStrings(url);
     auto room = query.find("d");
-    return present && room != query.end() && room->second == NativePreference::GetString(present);
+    return present && room != query.end() && room->second == NativePreference::GetString(*present);
 }
 
 /// Where the user is, or is on the way to.

@@ -19,19 +19,19 @@ namespace VezeZurozu::Net::World {
 
 namespace {
 
-constexpr const char* filterKey = "searchfilterdata";
-constexpr const char* settingKey = "createsetting";
+const engine::HeldKey filterKey("searchfilterdata");
+const engine::HeldKey settingKey("createsetting");
 
 /// What isn't told has the value of a new one.
 template <typename T>
-T Read(const char* key, T fresh) {
+T Read(const engine::Key& key, T fresh) {
     auto json = engine::Json::Parse(NativePreference::GetString(key));
     if (json && json->IsObject()) engine::ReadInto(fresh, *json);
     fresh.ForceValidate();
     return fresh;
 }
 template <typename T>
-void Write(const char* key, T& data) {
+void Write(const engine::Key& key, T& data) {
     data.ForceValidate();
     NativePreference::SetString(key, engine::ToJson(data).Write());
 }

@@ -12,26 +12,34 @@ namespace {
 engine::Global<engine::Event<>> changed;
 engine::Global<bool> isOfParties;
 
-std::string KeyOf(const char* setting) {
-    return *isOfParties ? std::string("Party") + setting : setting;
+struct Setting {
+    engine::HeldKey ofWorlds;
+    engine::HeldKey ofParties;
+};
+const engine::Key& KeyOf(const Setting& setting) {
+    return *isOfParties ? setting.ofParties : setting.ofWorlds;
 }
-void Set(const char* setting, int32_t present, int32_t value) {
+void Set(const Setting& setting, int32_t present, int32_t value) {
     if (value == present) return;
     NativePreference::SetInt(KeyOf(setting), value);
     NativePreference::Save();
     changed->Raise();
 }
-int32_t Get(const char* setting, int32_t atFirst) {
+int32_t Get(const Setting& setting, int32_t atFirst) {
     return NativePreference::GetInt(KeyOf(setting), atFirst);
 }
-bool IsOn(const char* setting, bool atFirst = true) { return Get(setting, atFirst ? 1 : 0) == 1; }
+bool IsOn(const Setting& setting, bool atFirst = true) {
+    return Get(setting, atFirst ? 1 : 0) == 1;
+}
 
-constexpr const char* bgm = "BgmListenEnabled";
-constexpr const char* voice = "VoiceListenEnabled";
-constexpr const char* bubble = "ChatBubbleEnabled";
-constexpr const char* name = "NameEnabled";
-constexpr const char* invite = "InviteSetting";
-constexpr const char* view = "ViewModeSetting";
+const Setting bgm{engine::HeldKey("BgmListenEnabled"), engine::HeldKey("PartyBgmListenEnabled")};
+const Setting voice{engine::HeldKey("VoiceListenEnabled"),
+                    engine::HeldKey("PartyVoiceListenEnabled")};
+const Setting bubble{engine::HeldKey("ChatBubbleEnabled"),
+                     engine::HeldKey("PartyChatBubbleEnabled")};
+const Setting name{engine::HeldKey("NameEnabled"), engine::HeldKey("PartyNameEnabled")};
+const Setting invite{engine::HeldKey("InviteSetting"), engine::HeldKey("PartyInviteSetting")};
+const Setting view{engine::HeldKey("ViewModeSetting"), engine::HeldKey("PartyViewModeSetting")};
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -9,6 +10,17 @@
 #include "module/app/bridge/NativeProxyService.h"
 
 namespace {
+
+/// What there was when something was ordered, as the book of orders keeps it.
+struct OwnedBefore {
+    int32_t qty = 0;
+    int64_t until = 0;
+    int64_t at = 0;
+};
+struct CreditsBefore {
+    int32_t coin = 0;
+    int32_t vokk = 0;
+};
 
 QuveloServiceRequest<QuveloAccountUser> Ask() {
     return Quvelo::Services::Send<QuveloAccountUser>(
@@ -24,6 +36,9 @@ bool TakeCredits(const engine::Json& account) {
 }
 
 }  // namespace
+
+ENGINE_RECORD(OwnedBefore, qty, until, at)
+ENGINE_RECORD(CreditsBefore, coin, vokk)
 
 engine::RoutineOf<bool> AccountSync::Items(std::vector<std::string> ids) {
     auto answer = co_await Ask();
@@ -48,10 +63,9 @@ engine::RoutineOf<bool> AccountSync::Credits() {
 
 engine::Json AccountSync::Now(const std::string& id) {
     const auto* item = QuveloAccountUser::GetMyItem(id);
-    return engine::Json::Object()
-        .Set("qty", item ? item->qty : 0)
-        .Set("until", item ? item->expiringDate : 0)
-        .Set("at", engine::Time::UtcMs());
+    return engine::ToJson(OwnedBefore{.qty = item ? item->qty : 0,
+                                      .until = item ? item->expiringDate : 0,
+                                      .at = engine::Time::UtcMs()});
 }
 
 engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::MoreOf(
@@ -60,11 +74,10 @@ engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::MoreOf(
     for (auto [id, value] : before.Members()) ids.emplace_back(id);
     if (!co_await Items(ids)) co_return std::nullopt;
     std::erase_if(ids, [&before](const std::string& id) {
-        const engine::Json now = Now(id);
-        const engine::Json& then = before[id];
+        const auto now = engine::FromJson<OwnedBefore>(Now(id));
+        const auto then = engine::FromJson<OwnedBefore>(before[id]);
         // What is rented anew may have the number that it had.
-        int64_t valid = std::max(then["until"].AsInt(), then["at"].AsInt());
-        return now["qty"].AsInt() <= then["qty"].AsInt() && now["until"].AsInt() <= valid;
+        return now.qty <= then.qty && now.until <= std::max(then.until, then.at);
     });
     co_return ids;
 }
@@ -83,7 +96,7 @@ engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::Unlocked
 
 engine::Json AccountSync::CreditsNow() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    return engine::Json::Object().Set("coin", user.coin).Set("vokk", user.vokk);
+    return engine::ToJson(CreditsBefore{user.coin, user.vokk});
 }
 
 engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::ChangeOf(

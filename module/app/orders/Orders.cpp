@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/base/OfUser.h"
+#include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/AskUntilAnswered.h"
@@ -22,18 +23,28 @@ namespace {
 
 constexpr int64_t minute = 60'000;
 constexpr int64_t day = 24 * 60 * minute;
-constexpr const char* book = "OPEN_ORDERS";
+const engine::HeldKey book("OPEN_ORDERS");
 /// So long the user waits for what becomes of an order, in seconds.
 constexpr double patience = 20;
 
-/// By the things' names: "before" and "count" of the order, "isOwed", and until when that counts.
-engine::Json Open() {
-    engine::Json open = engine::Json::Object();
-    const auto all = engine::Json::Parse(NativePreference::GetString(book)).ValueOr({});
-    for (auto [thing, entry] : all.Members()) {
-        const engine::Json& until = entry["until"];
-        if (until.Missing() || until.AsInt() > engine::Time::UtcMs()) open.Set(thing, entry);
-    }
+/// Of a thing that is ordered, or owed.
+struct OpenOrder {
+    /// What there was of it, and how many more were ordered.
+    engine::Json before;
+    int32_t count = 0;
+    /// What is owed counts for good.
+    std::optional<int64_t> until;
+    bool isOwed = false;
+};
+/// By the things' names.
+using Book = std::map<std::string, OpenOrder, std::less<>>;
+
+Book Open() {
+    const auto stored = engine::Json::Parse(NativePreference::GetString(book)).ValueOr({});
+    Book open = engine::FromJson<Book>(stored);
+    std::erase_if(open, [](const auto& entry) {
+        return entry.second.until && *entry.second.until <= engine::Time::UtcMs();
+    });
     return open;
 }
 Things NamesOf(const engine::Json& things) {
@@ -41,17 +52,16 @@ Things NamesOf(const engine::Json& things) {
     for (auto [name, before] : things.Members()) names.emplace_back(name);
     return names;
 }
-void Keep(const engine::Json& open) { NativePreference::SetString(book, open.Write()); }
+void Keep(const Book& open) { NativePreference::SetString(book, engine::ToJson(open).Write()); }
 
 void Forget(const Things& things) {
-    engine::Json open = Open();
-    for (const std::string& thing : things) open.Remove(thing);
+    Book open = Open();
+    for (const std::string& thing : things) open.erase(thing);
     Keep(open);
 }
 void KeepOwed(const Things& things) {
-    engine::Json open = Open();
-    for (const std::string& thing : things)
-        open.Set(thing, engine::Json::Object().Set("isOwed", true));
+    Book open = Open();
+    for (const std::string& thing : things) open[thing] = {.isOwed = true};
     Keep(open);
 }
 
@@ -151,16 +161,18 @@ engine::RoutineOf<Things> Look(RunPtr run, engine::Json before) {
 
 /// What earlier orders for the same things have come to: these aren't `left`. Nothing when there are still some.
 engine::RoutineOf<std::optional<End>> EndEarlier(RunPtr run, std::shared_ptr<Things> left) {
-    const engine::Json open = Open();
+    const Book open = Open();
     engine::Json asked = engine::Json::Object();
     Things come;
     bool isOther = false;
     for (const std::string& thing : *left) {
-        if (open[thing]["isOwed"].AsBool()) {
+        const auto entry = open.find(thing);
+        if (entry == open.end()) continue;
+        if (entry->second.isOwed) {
             come.push_back(thing);
-        } else if (open.Has(thing)) {
-            asked.Set(thing, open[thing]["before"]);
-            isOther |= open[thing]["count"].AsInt() != run->order.count;
+        } else {
+            asked.Set(thing, entry->second.before);
+            isOther |= entry->second.count != run->order.count;
         }
     }
     if (asked.Size() > 0) {
@@ -186,12 +198,11 @@ engine::RoutineOf<std::optional<End>> MakeNow(RunPtr run, Things things) {
     for (const std::string& thing : things) before.Set(thing, run->order.things[thing]);
     auto keep = [run, before](int64_t length) {
         if (!run->order.isKept) return;
-        engine::Json open = Open();
+        Book open = Open();
         for (auto [thing, value] : before.Members()) {
-            open.Set(thing, engine::Json::Object()
-                                .Set("before", value)
-                                .Set("count", run->order.count)
-                                .Set("until", engine::Time::UtcMs() + length));
+            open[std::string(thing)] = {.before = value,
+                                        .count = run->order.count,
+                                        .until = engine::Time::UtcMs() + length};
         }
         Keep(open);
     };
@@ -230,6 +241,8 @@ engine::Routine Go(RunPtr run) {
 
 }  // namespace
 
+ENGINE_RECORD(OpenOrder, before, count, until, isOwed)
+
 engine::RoutineOf<End> Orders::Make(Orders::One order) {
     const double began = engine::Time::Real();
     // Several taps may wait here: the first one goes on, and the others find it.
@@ -257,7 +270,7 @@ End Orders::EndOf(const QuveloServiceRequestBase& answer) {
     return IsUnanswered(answer) ? End::Unknown : End::Refused;
 }
 
-bool Orders::MayBePaid(const std::string& thing) { return Open().Has(thing); }
-bool Orders::IsOwed(const std::string& thing) { return Open()[thing]["isOwed"].AsBool(); }
+bool Orders::MayBePaid(const std::string& thing) { return Open().contains(thing); }
+bool Orders::IsOwed(const std::string& thing) { return Open()[thing].isOwed; }
 void Orders::Arrived(const std::string& thing) { Forget({thing}); }
 void Orders::Owe(const std::string& thing) { KeepOwed({thing}); }

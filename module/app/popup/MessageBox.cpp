@@ -34,9 +34,7 @@ namespace {
 /// Notices met in this run.
 engine::OfUser<std::set<std::string>> noticeSession;
 
-std::string KeyOf(const std::string& dontShowAgainKey) {
-    return "MESSAGEBOX_" + dontShowAgainKey + "_DONT_SHOW_AGAIN";
-}
+const engine::HeldKey dontShowAgain("MESSAGEBOX_{0}_DONT_SHOW_AGAIN");
 
 void SetActive(const engine::Ref<SceneObject>& object, bool active) {
     if (object) object->SetActive(active);
@@ -99,12 +97,13 @@ engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
 }
 
 bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {
-    return dontShowAgainKey.empty() || NativePreference::GetInt(KeyOf(dontShowAgainKey)) == 0;
+    return dontShowAgainKey.empty() ||
+           NativePreference::GetInt(dontShowAgain.Of(dontShowAgainKey)) == 0;
 }
 
 void MessageBox::SetCanShow(const std::string& dontShowAgainKey, bool canShow) {
     if (dontShowAgainKey.empty()) return;
-    NativePreference::SetInt(KeyOf(dontShowAgainKey), canShow ? 0 : 1);
+    NativePreference::SetInt(dontShowAgain.Of(dontShowAgainKey), canShow ? 0 : 1);
     NativePreference::Save();
 }
 

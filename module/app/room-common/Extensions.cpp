@@ -128,12 +128,12 @@ void Extensions::SetCount(const QuveloContent& content, int32_t amount) {
     QuveloAccountUser::SetItemQuantity(content.id, amount);
 }
 
-std::vector<std::string> Utils::GetFavoriteData(std::string_view key) {
+std::vector<std::string> Utils::GetFavoriteData(const engine::Key& key) {
     auto json = engine::Json::Parse(NativePreference::GetString(key));
     return json ? engine::FromJson<FavoriteDataList>(*json).data : std::vector<std::string>();
 }
 
-void Utils::SetFavoriteData(std::string_view key, const std::vector<std::string>& dataList) {
+void Utils::SetFavoriteData(const engine::Key& key, const std::vector<std::string>& dataList) {
     NativePreference::SetString(key, engine::ToJson(FavoriteDataList{dataList}).Write());
 }
 

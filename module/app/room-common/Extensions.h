@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Answer.h"
+#include "engine/base/Key.h"
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -47,8 +48,8 @@ public:
 class Utils {
 public:
     /// Lists that the user has put together, kept in the preferences.
-    static std::vector<std::string> GetFavoriteData(std::string_view key);
-    static void SetFavoriteData(std::string_view key, const std::vector<std::string>& dataList);
+    static std::vector<std::string> GetFavoriteData(const engine::Key& key);
+    static void SetFavoriteData(const engine::Key& key, const std::vector<std::string>& dataList);
 
     /// The mean of rotations that come one by one: `cumulative` begins at 0, `count` tells how many there are with
     /// the new one.

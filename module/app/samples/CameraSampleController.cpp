@@ -16,9 +16,8 @@ ENGINE_COMPONENT(CameraSampleController, "CameraSampleController", boothContentI
 
 namespace {
 
-Preference<std::string> LastBooth() {
-    return Preference<std::string>::Of<CameraSampleController>("boothContentId");
-}
+const engine::HeldKey lastBooth("CameraSampleController::boothContentId");
+Preference<std::string> LastBooth() { return Preference<std::string>(lastBooth); }
 
 void ShowVideoEdit() {
     constexpr int largest = 1024;

@@ -13,9 +13,9 @@ ENGINE_CALLS(LoginSampleController, OnRememberCheck, Login)
 
 namespace {
 
-constexpr const char* rememberKey = "dev_is_remember_id_pw";
-constexpr const char* idKey = "dev_saved_id";
-constexpr const char* passwordKey = "dev_saved_pw";
+const engine::HeldKey rememberKey("dev_is_remember_id_pw");
+const engine::HeldKey idKey("dev_saved_id");
+const engine::HeldKey passwordKey("dev_saved_pw");
 
 bool Remembers() { return engine::Preferences::Int(rememberKey) == 1; }
 

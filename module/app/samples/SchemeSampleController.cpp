@@ -19,7 +19,7 @@ ENGINE_CALLS(SchemeSampleController, OnURLSchemeButtonClicked)
 
 namespace {
 
-constexpr const char* lastKey = "debug_last_scheme";
+const engine::HeldKey lastKey("debug_last_scheme");
 
 /// Numbers of fingers, the last one first.
 using Touches = std::array<size_t, 7>;

@@ -96,10 +96,9 @@ void PutOn(QuveloContext& avatar, const Quvelo::QuveloMetadata& look) {
         });
 }
 
+const engine::HeldKey firstLook("QuveloApplication::FirstLook");
 /// Whose starter look the user began with: a guest who signs up keeps his.
-Preference<std::string> FirstLook() {
-    return Preference<std::string>::Of<QuveloApplication>("FirstLook");
-}
+Preference<std::string> FirstLook() { return Preference<std::string>(firstLook); }
 
 const engine::AtStart install([] {
     QuveloInventory::Now().isGiven = [](std::string_view id) {

@@ -6,11 +6,12 @@
 #include <set>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Key.h"
 #include "engine/base/Text.h"
 #include "engine/base/Type.h"
 
-// Names of types, fields, operations and members of enums are data: they stand on users' disks, in their maps, in
-// messages and in the shell's calls. The kept list holds all that were ever there.
+// Names of types, fields, operations and members of enums, and keys of settings are data: they stand on users' disks, in
+// their maps, in messages and in the shell's calls. The kept list holds all that were ever there.
 
 namespace {
 
@@ -33,6 +34,7 @@ Names Present() {
             names.insert(std::string(member.name) + "=" + std::to_string(member.value));
         }
     }
+    for (const std::string& key : engine::HeldKey::All()) present['"' + key + '"'];
     return present;
 }
 
@@ -45,7 +47,7 @@ bool IsInherited(const std::string& typeName, std::string name) {
     return engine::HasOperation(type->Info(), name);
 }
 
-/// A line for each type: its name, then what it has.
+/// A line for each type: its name, then what it has. Keys stand in quotation marks.
 Names Kept() {
     Names kept;
     std::ifstream file(keptFile);

@@ -36,9 +36,10 @@ struct State {
 };
 engine::Global<State> state;
 
-Preference<bool> KeptProfileAutoUpdate() {
-    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
-}
+const engine::HeldKey profileAutoUpdate("QuveloApplication::ProfileAutoUpdate");
+const engine::HeldKey loginCompleted("QuveloApplication::IsLoginCompleted");
+
+Preference<bool> KeptProfileAutoUpdate() { return {profileAutoUpdate, true}; }
 
 /// His friends see that he is gone, unless the server takes too long.
 Routine LeaveLobby() {
@@ -167,6 +168,4 @@ void UserSession::SetProfileAutoUpdate(bool value) {
     Log::Warning(engine::Format("ProfileAutoUpdate: {0} was set", value));
     KeptProfileAutoUpdate().Set(value);
 }
-Preference<bool> UserSession::IsLoginCompleted() {
-    return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);
-}
+Preference<bool> UserSession::IsLoginCompleted() { return {loginCompleted, true}; }

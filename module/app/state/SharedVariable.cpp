@@ -51,6 +51,9 @@ void OnUnloaded(const std::string& scene) {
 
 // --- How each type is stored
 
+/// By type and name.
+const engine::HeldKey stored("#GCN.SV.{0}.{1}#");
+
 template <typename T>
 constexpr const char* wordOf = "";
 template <>
@@ -64,22 +67,22 @@ constexpr const char* wordOf<std::string> = "String";
 template <>
 constexpr const char* wordOf<engine::Vector2> = "Vector2";
 
-void Store(const std::string& key, bool value) { NativePreference::SetInt(key, value); }
-void Store(const std::string& key, int32_t value) { NativePreference::SetInt(key, value); }
-void Store(const std::string& key, float value) { NativePreference::SetFloat(key, value); }
-void Store(const std::string& key, const std::string& value) {
+void Store(const engine::Key& key, bool value) { NativePreference::SetInt(key, value); }
+void Store(const engine::Key& key, int32_t value) { NativePreference::SetInt(key, value); }
+void Store(const engine::Key& key, float value) { NativePreference::SetFloat(key, value); }
+void Store(const engine::Key& key, const std::string& value) {
     NativePreference::SetString(key, value);
 }
-void Store(const std::string& key, engine::Vector2 value) {
+void Store(const engine::Key& key, engine::Vector2 value) {
     auto exact = [](float number) { return engine::Json(number).Write(); };
     NativePreference::SetString(key, "(" + exact(value.x) + ", " + exact(value.y) + ")");
 }
 
-void Load(const std::string& key, bool& value) { value = NativePreference::GetInt(key) == 1; }
-void Load(const std::string& key, int32_t& value) { value = NativePreference::GetInt(key); }
-void Load(const std::string& key, float& value) { value = NativePreference::GetFloat(key); }
-void Load(const std::string& key, std::string& value) { value = NativePreference::GetString(key); }
-void Load(const std::string& key, engine::Vector2& value) {
+void Load(const engine::Key& key, bool& value) { value = NativePreference::GetInt(key) == 1; }
+void Load(const engine::Key& key, int32_t& value) { value = NativePreference::GetInt(key); }
+void Load(const engine::Key& key, float& value) { value = NativePreference::GetFloat(key); }
+void Load(const engine::Key& key, std::string& value) { value = NativePreference::GetString(key); }
+void Load(const engine::Key& key, engine::Vector2& value) {
     engine::Vector2 stored;
     if (StringParams::TryParse(NativePreference::GetString(key), stored)) value = stored;
 }
@@ -143,13 +146,14 @@ void SharedVariableBase::ResetAll() {
 
 template <typename T>
 std::string SharedVariable<T>::KEY() const {
-    return std::string("#GCN.SV.") + wordOf<T> + "." + name + "#";
+    return stored.Of(wordOf<T>, name).Text();
 }
 
 template <typename T>
 void SharedVariable<T>::OnEnable() {
     value_ = FirstValue(savedValue);
-    if (IsStored() && NativePreference::HasKey(KEY())) Load(KEY(), value_);
+    if (IsStored() && NativePreference::HasKey(engine::Key(KEY())))
+        Load(engine::Key(KEY()), value_);
 }
 
 template <typename T>
@@ -164,7 +168,7 @@ void SharedVariable<T>::ForceValue(T newValue) {
     std::vector<engine::Ref<SharedVariable>> others;
     value_ = newValue;
     if (IsStored()) {
-        Store(KEY(), newValue);
+        Store(engine::Key(KEY()), newValue);
         for (const auto& each : All()) {
             auto* other = dynamic_cast<SharedVariable*>(each.Get());
             if (!other || other == this || other->name != name || !other->IsStored()) continue;
@@ -183,9 +187,9 @@ template <typename T>
 void SharedVariable<T>::Reset() {
     OnChanged.Clear();
     T first = FirstValue({});
-    if (IsStored() && !IsSame(first, value_)) Store(KEY(), first);
+    if (IsStored() && !IsSame(first, value_)) Store(engine::Key(KEY()), first);
     value_ = std::move(first);
-    if (mode == MODE::NORMAL) NativePreference::DeleteKey(KEY());
+    if (mode == MODE::NORMAL) NativePreference::DeleteKey(engine::Key(KEY()));
 }
 
 template class SharedVariable<bool>;

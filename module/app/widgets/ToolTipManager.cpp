@@ -26,7 +26,7 @@ ENGINE_COMPONENT(ToolTipManager, "ToolTipManager", guideMesssageBoxes, bubble)
 bool ToolTipManager::CheckEverSeen(int index) const {
     if (index < 0 || index >= std::ssize(guideMesssageBoxes)) return true;
     if (PreferenceUtils::SettingsAlwaysOnTutorial().Value()) return false;
-    return NativePreference::GetInt(guideMesssageBoxes[size_t(index)].key) == 1;
+    return NativePreference::GetInt(engine::Key(guideMesssageBoxes[size_t(index)].key)) == 1;
 }
 
 void ToolTipManager::SetTarget(int index, SceneObject& target) {
@@ -141,6 +141,6 @@ int ToolTipManager::Drop() {
     if (!shown_) return -1;
     engine::Destroy(*std::exchange(shown_, {}));
     const Item& item = guideMesssageBoxes[size_t(std::exchange(shownIndex_, -1))];
-    NativePreference::SetInt(item.key, 1);
+    NativePreference::SetInt(engine::Key(item.key), 1);
     return item.nextItemIndex;
 }

@@ -37,8 +37,10 @@ using Quvelo::QuveloRenderMessage;
 
 namespace {
 
-auto HighQuality() { return Preference<bool>::Of<BoothResultController>("HighQuality", false); }
-auto Watermark() { return Preference<bool>::Of<BoothResultController>("Watermark", true); }
+const engine::HeldKey highQuality("BoothResultController::HighQuality");
+const engine::HeldKey watermark("BoothResultController::Watermark");
+Preference<bool> HighQuality() { return {highQuality, false}; }
+Preference<bool> Watermark() { return {watermark, true}; }
 
 /// Where and how large fingers have made what is seen.
 void KeepView(const engine::Camera& former, engine::Camera& camera) {

@@ -21,6 +21,8 @@ using UiMode = BasePopupPresenter::UiMode;
 
 namespace {
 
+const engine::HeldKey toldKey("QuveloCameraControllercontentPosToast");
+
 constexpr engine::Color actionModeColor{0.36F, 0.27F, 1, 1};
 
 /// Each child turns as the one in its place.
@@ -178,7 +180,6 @@ void QuveloCameraController::OnLateFrame() {
     const Vector3 point = render->ArCamera().ToViewport(head->Position());
     if (engine::Rect{0, 0, 1, 1}.Contains(point)) return;
     ContentGestures::Bounce(zoomButton->Object());
-    constexpr const char* toldKey = "QuveloCameraControllercontentPosToast";
     if (NativePreference::HasKey(toldKey)) return;
     contentPosToast->SetActive(true);
     NativePreference::SetInt(toldKey, 1);

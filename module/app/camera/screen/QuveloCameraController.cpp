@@ -30,7 +30,7 @@ ENGINE_CALLS(QuveloCameraController, OnClickClose, OnSwapCamera, OnZoomButton, O
 
 namespace {
 
-constexpr const char* lastCameraModeKey = "CameraMode";
+const engine::HeldKey lastCameraModeKey("CameraMode");
 constexpr UiMode modes[] = {UiMode::OnCameraAction, UiMode::OnCameraRoom, UiMode::OnCameraFrontFace,
                             UiMode::OnCameraRearSlam};
 

@@ -17,9 +17,8 @@ ENGINE_CALLS(FullSwipeCardPage, OnButtonClick)
 
 namespace {
 
-Preference<std::string> LastSeen() {
-    return Preference<std::string>::Of<FullSwipeCardPage>("_lastSeenCards");
-}
+const engine::HeldKey lastSeen("FullSwipeCardPage::_lastSeenCards");
+Preference<std::string> LastSeen() { return Preference<std::string>(lastSeen); }
 
 void ShowText(const engine::Ref<engine::Label>& label, const std::string& text,
               engine::Color color) {

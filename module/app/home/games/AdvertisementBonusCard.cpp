@@ -36,14 +36,14 @@ constexpr int32_t rewardCoin = 500;
 /// Seconds before the next one, by how many were watched today.
 constexpr double delays[daily] = {0, 0, 300, 1800, 3600};
 
-template <typename T>
-Preference<T> Kept(const char* member, T other = {}) {
-    return Preference<T>::template Of<AdvertisementBonusCard>(member, std::move(other));
-}
-Preference<Date> LastWatchedTime() { return Kept<Date>("LastWatchedTime"); }
-Preference<int32_t> WatchCount() { return Kept<int32_t>("WatchCount"); }
+const engine::HeldKey lastWatchedTime("AdvertisementBonusCard::LastWatchedTime");
+const engine::HeldKey watchCount("AdvertisementBonusCard::WatchCount");
+const engine::HeldKey token("AdvertisementBonusCard::Token");
+
+Preference<Date> LastWatchedTime() { return Preference<Date>(lastWatchedTime); }
+Preference<int32_t> WatchCount() { return Preference<int32_t>(watchCount); }
 /// Whoever has it gets the reward.
-std::string TokenKey() { return PhoneUser::Key("AdvertisementBonusCard::Token"); }
+engine::Key TokenKey() { return PhoneUser::Key(token); }
 
 /// The last advert's.
 Prize DaysPrize() { return Prize("advertisement_bonus"); }

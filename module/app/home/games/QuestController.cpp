@@ -27,7 +27,8 @@ namespace {
 /// As it stands in the preferences.
 engine::OfUser<std::optional<Date>> refreshTime;
 
-std::string RefreshKey() { return "QUEST_REFRESH_TIME_" + QuveloUserInfo::Instance().userId; }
+const engine::HeldKey refreshed("QUEST_REFRESH_TIME_{0}");
+engine::Key RefreshKey() { return refreshed.Of(QuveloUserInfo::Instance().userId); }
 
 void SetQuestRefreshTime(Date time) {
     *refreshTime = time;

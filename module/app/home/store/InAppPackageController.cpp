@@ -27,7 +27,11 @@ using PackageType = QuveloCurrencyPackageModelBase::CurrencyPackageType;
 
 namespace {
 
-std::string HiddenKey(const std::string& code) { return QuveloUserInfo::Instance().userId + code; }
+/// By user and package.
+const engine::HeldKey hiddenUntil("{0}{1}");
+engine::Key HiddenKey(const std::string& code) {
+    return hiddenUntil.Of(QuveloUserInfo::Instance().userId, code);
+}
 
 /// Elsewhere prices before a reduction aren't told.
 bool KnowsPrices() {

@@ -27,7 +27,7 @@ using Items = DecoItemManager::Items;
 
 namespace {
 
-constexpr const char* storedItems = "DECO_ITEMS";
+const engine::HeldKey storedItems("DECO_ITEMS");
 
 /// Things leave it with their objects.
 struct Registry {

@@ -28,6 +28,9 @@ namespace {
 
 enum Guide : int { ApplyGuide, MyMusicGuide };
 
+/// How many there are.
+const engine::HeldKey ownTracks("DecoMyMusicPresenter");
+
 }  // namespace
 
 // --- What is edited is silent meanwhile ------------------------------------------------------------
@@ -106,8 +109,7 @@ void DecoMusicPresenter::ShowTab() {
 
 void DecoMusicPresenter::ListMyMusic() {
     auto own = MyMusic::All();
-    constexpr const char* count = "DecoMyMusicPresenter";
-    NativePreference::SetInt(count, int32_t(own.size()));
+    NativePreference::SetInt(ownTracks, int32_t(own.size()));
     Contents.assign(own.begin(), own.end());
     tabs_[MyMusicTabIndex].contents = Contents;
     auto heard = std::ranges::find_if(

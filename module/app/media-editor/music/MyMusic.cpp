@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
+#include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/app/media-editor/timeline/TimelineWindow.h"
@@ -25,6 +26,11 @@ File FileOf(const std::string& name, const char* ending) {
     return MyMusic::Cache() / (name + ending);
 }
 
+/// In the track's ".txt".
+struct MyMusicInfo {
+    double Duration = 0;
+};
+
 /// Null for what isn't complete.
 std::shared_ptr<MyMusic> Read(const File& file) {
     std::string name = Text::Composed(file.stem().string());
@@ -34,7 +40,7 @@ std::shared_ptr<MyMusic> Read(const File& file) {
     track->id = track->title = name;
     track->path = FileOf(name, sound).string();
     track->thumbnail = FileOf(name, ".jpg").string();
-    track->Duration = (*info)["Duration"].AsDouble();
+    track->Duration = engine::FromJson<MyMusicInfo>(*info).Duration;
     int seconds = std::max(int(track->Duration), 0);
     track->creator = engine::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
     track->created = Files::Created(file).value_or(0);
@@ -42,6 +48,8 @@ std::shared_ptr<MyMusic> Read(const File& file) {
 }
 
 }  // namespace
+
+ENGINE_RECORD(MyMusicInfo, Duration)
 
 File MyMusic::Cache() { return PhoneUser::Folder() / "MyMusic"; }
 
@@ -104,7 +112,7 @@ std::string MyMusic::FreeName(const std::string& name) {
 
 bool MyMusic::Keep(const std::string& name, const File& cut, double seconds,
                    const engine::Image& picture) {
-    auto info = engine::Json::Object().Set("Duration", seconds);
+    auto info = engine::ToJson(MyMusicInfo{seconds});
     bool isWritten = Files::Write(FileOf(name, ".txt"), info.Write()) &&
                      Files::Write(FileOf(name, ".jpg"), engine::EncodeJpeg(picture, 80));
     std::error_code fault;

@@ -11,6 +11,10 @@ ENGINE_COMPONENT(CameraColorCollectionViewCell, "CameraColorCollectionViewCell",
 
 using ColorPopup = DecoPopupColorTabPresenter;
 
+namespace {
+const engine::HeldKey pickerSeen(ColorPopup::ColorPicker);
+}  // namespace
+
 std::string ColorCell::Id() const {
     switch (Property) {
         case ColorSlot::CameraBgSlot: return ColorPopup::CameraBg;
@@ -23,7 +27,7 @@ std::string ColorCell::Id() const {
 
 bool CameraColorCollectionViewCell::HasNotice() const {
     return Data().Property == ColorSlot::ColorPickerSlot &&
-           NativePreference::GetInt(ColorPopup::ColorPicker) == 0;
+           NativePreference::GetInt(pickerSeen) == 0;
 }
 
 void CameraColorCollectionViewCell::RefreshCellView() {
@@ -40,7 +44,7 @@ void CameraColorCollectionViewCell::RefreshCellView() {
 
 void CameraColorCollectionViewCell::OnClick(const engine::PointerEvent& event) {
     if (HasNotice()) {
-        NativePreference::SetInt(ColorPopup::ColorPicker, 1);
+        NativePreference::SetInt(pickerSeen, 1);
         if (extraNotificationIcon) extraNotificationIcon->SetActive(false);
     }
     if (auto* popup = Object().GetAbove<ColorPopup>()) return popup->OnSelectedColor(*this);

@@ -21,7 +21,7 @@ constexpr float half = 0.5F;
 
 }  // namespace
 
-bool BaseTutorialPresenter::CheckEverSeen(const std::string& key) {
+bool BaseTutorialPresenter::CheckEverSeen(const engine::Key& key) {
     return !PreferenceUtils::SettingsAlwaysOnTutorial().Value() &&
            NativePreference::GetInt(key) == 1;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Key.h"
 #include "module/app/media-editor/timeline/ToggleTimelineCellView.h"
 #include "module/app/media-editor/timeline/VideoThumbnailPresenter.h"
 #include "module/app/popup/ArPopupBase.h"
@@ -16,11 +17,11 @@ public:
 
     void Next();
 
-    static bool CheckEverSeen(const std::string& key);
+    static bool CheckEverSeen(const engine::Key& key);
 
 protected:
     virtual TimelineCellView& Row() const = 0;
-    virtual std::string SeenKey() const = 0;
+    virtual const engine::Key& SeenKey() const = 0;
     virtual void SetCurrentIndex(int index);
 
     /// The left bar goes to the middle.
@@ -42,7 +43,7 @@ private:
 /// When the medium is cut for the first time.
 class VideoEditTutorialPresenter : public BaseTutorialPresenter {
 public:
-    static constexpr const char* Key = "VideoEditTutorialPresenter";
+    static inline const engine::HeldKey Key{"VideoEditTutorialPresenter"};
     static bool CheckEverSeen() { return BaseTutorialPresenter::CheckEverSeen(Key); }
 
     engine::Ref<VideoThumbnailPresenter> timelineCellView;
@@ -58,14 +59,14 @@ public:
 
 protected:
     TimelineCellView& Row() const override { return *timelineCellView; }
-    std::string SeenKey() const override { return Key; }
+    const engine::Key& SeenKey() const override { return Key; }
     void SetCurrentIndex(int index) override;
 };
 
 /// When the first track is there.
 class MusicEditTutorialPresenter : public BaseTutorialPresenter {
 public:
-    static constexpr const char* Key = "MusicEditTutorialPresenter";
+    static inline const engine::HeldKey Key{"MusicEditTutorialPresenter"};
     static bool CheckEverSeen() { return BaseTutorialPresenter::CheckEverSeen(Key); }
 
     engine::Ref<ToggleTimelineCellView> timelineCellView;
@@ -74,5 +75,5 @@ public:
 
 protected:
     TimelineCellView& Row() const override { return *timelineCellView; }
-    std::string SeenKey() const override { return Key; }
+    const engine::Key& SeenKey() const override { return Key; }
 };

@@ -28,7 +28,7 @@ using engine::Routine;
 namespace {
 
 /// Set while the scene is loaded once more.
-constexpr const char* playAgain = "game4PlayAgain";
+const engine::HeldKey playAgain("game4PlayAgain");
 constexpr const char* matchingScreen = "Prefab/MATCHING";
 
 /// Seconds for loading them.

@@ -19,6 +19,7 @@ using std::filesystem::path;
 
 namespace {
 
+const engine::HeldKey versionOf("MINIGAME-{0}");
 constexpr const char* listFile = "AssetVersion.json";
 
 bool HasSize(const path& file, int64_t size) {
@@ -43,7 +44,7 @@ MiniGameDownLoad::MiniGameDownLoad(const std::string& gameName)
     : folder_(GameFolder(gameName)),
       waiting_(GameFolder(gameName + ".new")),
       address_(QuveloService::GetCDNURL("assets/common/minigame/" + gameName + "/android/")),
-      name_("MINIGAME-" + engine::Text::Upper(gameName)) {}
+      versionKey_(versionOf.Of(engine::Text::Upper(gameName))) {}
 
 std::string MiniGameDownLoad::AddressOf(std::string_view file) const {
     const std::string& version = serverVersion_.empty() ? "0" : serverVersion_;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Key.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Routine.h"
 #include "module/app/minigame/flow/AssetList.h"
@@ -28,7 +29,7 @@ public:
     float Progress() const;
 
     /// The preference with the version that was last brought.
-    const std::string& Name() const { return name_; }
+    const engine::Key& VersionKey() const { return versionKey_; }
     const std::string& ServerVersion() const { return serverVersion_; }
     /// The list of the game's assets.
     const std::string& ConfigDataStr() const { return configData_; }
@@ -50,7 +51,7 @@ private:
     std::filesystem::path folder_;
     std::filesystem::path waiting_;
     std::string address_;
-    std::string name_;
+    engine::Key versionKey_;
     std::string serverVersion_;
     std::string configData_;
     std::vector<Bundle> bundles_;

@@ -110,7 +110,7 @@ Routine MiniGameLoadController::TurnScreen(bool isWide) const {
 
 engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameName) {
     MiniGameDownLoad& download = download_.emplace(gameName);
-    std::string stored = engine::Preferences::Text(download.Name());
+    std::string stored = engine::Preferences::Text(download.VersionKey());
     if (!co_await download.CheckIfNeedUpdate(stored)) {
         co_await Tell(Localization::Get("MINIGAME_ERROE_NET"));
         co_return false;
@@ -121,7 +121,7 @@ engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameN
             co_await Tell(Localization::Get("QG_Popup_CdnDownload_Failed_Title"));
             co_return false;
         }
-        engine::Preferences::SetText(download.Name(), download.ServerVersion());
+        engine::Preferences::SetText(download.VersionKey(), download.ServerVersion());
     }
     MsResourceMgr::InitData(download.ConfigDataStr(), gameName);
     download_.reset();

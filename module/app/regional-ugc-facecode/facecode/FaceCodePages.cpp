@@ -18,6 +18,10 @@ ENGINE_COMPONENT(QuveloHesparo::FaceCodePager, "QuveloHesparo.FaceCodePager")
 
 namespace QuveloHesparo {
 
+namespace {
+const engine::HeldKey timesTold("FACECODE_MYLIST_NULL_TIP");
+}  // namespace
+
 void FaceCodePage::RefreshView() {
     role->SetActive(Data() == 0);
     myRole->Object().SetActive(Data() == 1);
@@ -123,13 +127,12 @@ void MyFacesPage::AskAgain() {
 }
 
 void MyFacesPage::CheckTip() {
-    constexpr const char* key = "FACECODE_MYLIST_NULL_TIP";
     constexpr int visits = 3;
     constexpr float seconds = 4;
-    int shown = NativePreference::GetInt(key);
+    int shown = NativePreference::GetInt(timesTold);
     auto* faces = FaceCodeController::Instance();
     if (!firstTip || !faces->IsLoaded() || !faces->MyList.empty() || shown >= visits) return;
-    NativePreference::SetInt(key, shown + 1);
+    NativePreference::SetInt(timesTold, shown + 1);
     firstTip->SetActive(true);
     engine::After(*firstTip, seconds, [tip = firstTip] { engine::Destroy(*tip); });
     firstTip = {};

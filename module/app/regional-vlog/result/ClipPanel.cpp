@@ -27,6 +27,11 @@ ENGINE_CALLS(QuveloHesparo::ClipPanel, OnChangeMember, OnChangeBooth, OnChangeCo
 
 namespace QuveloHesparo {
 
+namespace {
+const engine::HeldKey firstTold("VLog-ChangeMenber");
+const engine::HeldKey textTold("VLOG_TOPNAV_TEXT");
+}  // namespace
+
 std::vector<VlogDataInfo*> ClipPanel::Clips() const {
     std::vector<VlogDataInfo*> clips;
     for (FilmItem* item : Items()) clips.push_back(static_cast<VlogDataInfo*>(item));
@@ -48,9 +53,8 @@ void ClipPanel::OnFilm() {
 void ClipPanel::OnOpen() {
     ItemPanel::OnOpen();
     constexpr float seconds = 8;
-    ShowTip(firstTip, "VLog-ChangeMenber", 1, seconds);
-    if (!Film().Items(FilmStage::Layer::Texts).empty())
-        ShowTip(textTip, "VLOG_TOPNAV_TEXT", 1, seconds);
+    ShowTip(firstTip, firstTold, 1, seconds);
+    if (!Film().Items(FilmStage::Layer::Texts).empty()) ShowTip(textTip, textTold, 1, seconds);
 }
 
 void ClipPanel::Fill(ItemCell& cell, FilmItem& item) {

@@ -20,6 +20,8 @@ ENGINE_CALLS(QuveloHesparo::PhotoPanel, PIP_OnOpenPhoto, PIP_Cut)
 namespace QuveloHesparo {
 
 namespace {
+const engine::HeldKey topTold("VLOG_PIP_TOP_MODIFY_BTN");
+const engine::HeldKey modifyTold("VLOG_PIP_BOTTOM_MODIFY_BTN");
 constexpr int tipTimes = 3;
 constexpr float tipSeconds = 5;
 }  // namespace
@@ -46,7 +48,7 @@ engine::RoutineOf<bool> PhotoPanel::OnConfirm() {
     ShowBorder(nullptr);
     ShowEmpty(false);
     Film().Seek(0);
-    ShowTip(topTip, "VLOG_PIP_TOP_MODIFY_BTN", tipTimes, tipSeconds);
+    ShowTip(topTip, topTold, tipTimes, tipSeconds);
     co_return true;
 }
 
@@ -62,8 +64,7 @@ void PhotoPanel::OnSelected() {
     Enable(*mModifyBtn, place != nullptr);
     Enable(*mCurBtn, place && photos_.contains(*place));
     ShowBorder(nullptr);
-    if (!std::exchange(hasShownTip_, true))
-        ShowTip(modifyTip, "VLOG_PIP_BOTTOM_MODIFY_BTN", tipTimes, tipSeconds);
+    if (!std::exchange(hasShownTip_, true)) ShowTip(modifyTip, modifyTold, tipTimes, tipSeconds);
 }
 
 void PhotoPanel::OnTapped(FilmItem& item) {

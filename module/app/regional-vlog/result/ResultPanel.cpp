@@ -34,12 +34,12 @@ engine::RoutineOf<bool> ResultPanel::AskToLeave() {
                            Localization::OK(), Localization::Cancel());
 }
 
-void ResultPanel::ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
+void ResultPanel::ShowTip(const engine::Ref<engine::SceneObject>& tip, engine::Key key, int times,
                           float seconds) {
-    if (tip) engine::Dispatcher::Start(TipInTurn(tip, key, times, seconds), *this);
+    if (tip) engine::Dispatcher::Start(TipInTurn(tip, std::move(key), times, seconds), *this);
 }
 
-engine::Routine ResultPanel::TipInTurn(engine::Ref<engine::SceneObject> tip, const char* key,
+engine::Routine ResultPanel::TipInTurn(engine::Ref<engine::SceneObject> tip, engine::Key key,
                                        int times, float seconds) {
     auto& shown = Editor().tip;
     // Whoever opened the panel may say something first.

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/base/Key.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Button.h"
@@ -32,11 +33,11 @@ protected:
     /// False: the user would rather stay.
     static engine::RoutineOf<bool> AskToLeave();
     /// A hint, for a while and only so many times in all. It waits for toasts and for the hint before it.
-    void ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
+    void ShowTip(const engine::Ref<engine::SceneObject>& tip, engine::Key key, int times,
                  float seconds);
 
 private:
-    engine::Routine TipInTurn(engine::Ref<engine::SceneObject> tip, const char* key, int times,
+    engine::Routine TipInTurn(engine::Ref<engine::SceneObject> tip, engine::Key key, int times,
                               float seconds);
 };
 

@@ -22,17 +22,17 @@ ENGINE_COMPONENT(ShopCategories, "ShopCategories", categoryName, showColors, can
 namespace {
 
 // Kept as texts, since the shell reads them, too.
-int64_t ReadVersion(const std::string& key) {
+int64_t ReadVersion(const engine::Key& key) {
     return engine::Text::Read<int64_t>(NativePreference::GetString(key)).value_or(0);
 }
-void WriteVersion(const std::string& key, int64_t version) {
+void WriteVersion(const engine::Key& key, int64_t version) {
     NativePreference::SetString(key, std::to_string(version));
 }
 
-constexpr const char* treeKey = "CONTENT.SHOPCATEGORY.VERSION.";
-constexpr const char* categoryKey = "CONTENT.CATEGORY.VERSION.";
-constexpr const char* creatorsKey = "CONTENT.CREATORS.CATEGORY.VERSION.";
-constexpr const char* subCategoryKey = "CONTENT.SUBCATEGORY.VERSION.";
+const engine::HeldKey treeKey("CONTENT.SHOPCATEGORY.VERSION.{0}");
+const engine::HeldKey categoryKey("CONTENT.CATEGORY.VERSION.{0}");
+const engine::HeldKey creatorsKey("CONTENT.CREATORS.CATEGORY.VERSION.{0}");
+const engine::HeldKey subCategoryKey("CONTENT.SUBCATEGORY.VERSION.{0}");
 
 template <typename T>
 const T* FindByName(const std::vector<T>& list, std::string T::* name, std::string_view wanted) {
@@ -44,27 +44,27 @@ const T* FindByName(const std::vector<T>& list, std::string T::* name, std::stri
 
 }  // namespace
 
-int64_t ShopCategories::ContentsVersion() const { return ReadVersion(treeKey + categoryName); }
+int64_t ShopCategories::ContentsVersion() const { return ReadVersion(treeKey.Of(categoryName)); }
 void ShopCategories::SetContentsVersion(int64_t version) const {
-    WriteVersion(treeKey + categoryName, version);
+    WriteVersion(treeKey.Of(categoryName), version);
 }
 int64_t ShopCategories::Category::ContentsVersion() const {
-    return ReadVersion(categoryKey + name);
+    return ReadVersion(categoryKey.Of(name));
 }
 void ShopCategories::Category::SetContentsVersion(int64_t version) const {
-    WriteVersion(categoryKey + name, version);
+    WriteVersion(categoryKey.Of(name), version);
 }
 int64_t ShopCategories::SubCategory::ContentsVersion() const {
-    return ReadVersion(subCategoryKey + keyword);
+    return ReadVersion(subCategoryKey.Of(keyword));
 }
 void ShopCategories::SubCategory::SetContentsVersion(int64_t version) const {
-    WriteVersion(subCategoryKey + keyword, version);
+    WriteVersion(subCategoryKey.Of(keyword), version);
 }
 std::string ShopCategories::Category::ContentsCreatorsVersion() const {
-    return NativePreference::GetString(creatorsKey + name);
+    return NativePreference::GetString(creatorsKey.Of(name));
 }
 void ShopCategories::Category::SetContentsCreatorsVersion(const std::string& version) const {
-    if (!version.empty()) NativePreference::SetString(creatorsKey + name, version);
+    if (!version.empty()) NativePreference::SetString(creatorsKey.Of(name), version);
 }
 
 std::string ShopCategories::Category::DisplayName(const SubCategory& sub) const {

@@ -13,7 +13,7 @@ using engine::Text;
 
 namespace {
 
-constexpr auto key = "VezeZurozu.Net.KnownServers";
+const engine::HeldKey key("VezeZurozu.Net.KnownServers");
 constexpr size_t mostKept = 50;
 
 std::string Host(std::string_view address) {

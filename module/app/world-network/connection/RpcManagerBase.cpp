@@ -173,12 +173,13 @@ bool RpcManagerBase::ChangePort(int32_t newPort) {
 }
 
 void RpcManagerBase::SaveSettings() const {
-    engine::Preferences::SetText(settingsKey_, region + "," + host + "," + std::to_string(port));
+    engine::Preferences::SetText(engine::Key(settingsKey_),
+                                 region + "," + host + "," + std::to_string(port));
     Debug::LogFormat("RpcManagerBase:SaveSettings({0}:{1},{2})", host, port, region);
 }
 
 bool RpcManagerBase::LoadSettings() {
-    auto parts = engine::Text::Split(engine::Preferences::Text(settingsKey_), ',');
+    auto parts = engine::Text::Split(engine::Preferences::Text(engine::Key(settingsKey_)), ',');
     DeleteSettings();
     auto savedPort = parts.size() < 3 ? std::nullopt : engine::Text::Read<int32_t>(parts[2]);
     if (!savedPort) {
@@ -191,7 +192,9 @@ bool RpcManagerBase::LoadSettings() {
     return true;
 }
 
-void RpcManagerBase::DeleteSettings() const { engine::Preferences::Delete(settingsKey_); }
+void RpcManagerBase::DeleteSettings() const {
+    engine::Preferences::Delete(engine::Key(settingsKey_));
+}
 
 // --- Calls -----------------------------------------------------------------------------------------
 

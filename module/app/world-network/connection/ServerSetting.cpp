@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Component.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::ServerSetting, "VezeZurozu.Net.ServerSetting", Host, Port,
                  IsGlobal, region)
@@ -29,7 +30,8 @@ bool ServerSetting::Parse(std::string_view text) {
     // Servers of developers: their web host takes the port as a part of its path.
     constexpr int32_t lastDeveloperPort = 10100;
     if (Port <= lastDeveloperPort) {
-        engine::Preferences::SetText("WORLD_DEV_WEB_API_PORT", std::to_string(Port));
+        engine::Preferences::SetText(Quvelo::Services::QuveloServiceManager::DeveloperPath,
+                                     std::to_string(Port));
     }
     return true;
 }

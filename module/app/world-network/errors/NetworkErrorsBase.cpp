@@ -28,6 +28,9 @@ namespace VezeZurozu::Net {
 
 namespace {
 
+/// By the scene through which the room is left.
+const engine::HeldKey cachedRoom("NET_CACHED_ROOM_{0}");
+
 /// Some details are the network library's own texts, not codes.
 std::string CodeOf(const engine::RpcStatus& status) {
     if (status.code == engine::RpcStatus::Unknown) {
@@ -251,8 +254,8 @@ void NetworkErrorsBase::SendBeacon(
 
 // --- The room to come back to ----------------------------------------------------------------------
 
-std::string NetworkErrorsBase::CacheKey() const {
-    return "NET_CACHED_ROOM_" + (handlers_ ? handlers_->unloadScene() : "");
+engine::Key NetworkErrorsBase::CacheKey() const {
+    return cachedRoom.Of(handlers_ ? handlers_->unloadScene() : "");
 }
 
 void NetworkErrorsBase::CacheRoom() {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/base/Format.h"
+#include "engine/base/Key.h"
 #include "engine/base/Ref.h"
 #include "engine/rpc/Rpc.h"
 #include "module/app/world-network/connection/NetworkErrorCodes.h"
@@ -184,7 +185,7 @@ private:
     void Show(const std::string& code, const HandlingParam& handling, const Circumstances& at);
     void ShowPopup(const std::string& title, const std::string& text, const HandlingParam& handling,
                    bool withCancel);
-    std::string CacheKey() const;
+    engine::Key CacheKey() const;
 
     IHandlers* handlers_;
     AnalyticsSender sendFerrow_;

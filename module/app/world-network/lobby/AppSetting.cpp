@@ -14,7 +14,7 @@ ENGINE_RECORD(AppSetting, antiAliasing, runInBackground, targetFrameRate, screen
 namespace VezeZurozu::Net {
 
 namespace {
-constexpr std::string_view key = "VEZEZUROZU.APPSETTINGS";
+const engine::HeldKey key("VEZEZUROZU.APPSETTINGS");
 }
 
 void AppSetting::Save() const { engine::Preferences::SetText(key, engine::ToJson(*this).Write()); }

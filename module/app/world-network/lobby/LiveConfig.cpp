@@ -27,7 +27,7 @@ namespace VezeZurozu::Net {
 
 namespace {
 
-std::string KeyOf(std::string_view name) { return "VEZEZUROZU.LIVE.CONFIG." + std::string(name); }
+const engine::HeldKey stored("VEZEZUROZU.LIVE.CONFIG.{0}");
 
 engine::Result<LiveConfig> Read(std::string_view json) {
     auto parsed = engine::Json::Parse(json);
@@ -63,7 +63,7 @@ engine::Error Store(const std::string& name, const engine::HttpResponse& respons
     auto config = Read(response.body);
     if (!config) return config.Error();
     if (!config->IsValid()) return {"a configuration without a name"};
-    engine::Preferences::SetText(KeyOf(name), response.body);
+    engine::Preferences::SetText(stored.Of(name), response.body);
     return {};
 }
 
@@ -97,7 +97,7 @@ engine::Answer<> LiveConfig::Request(std::string name) {
 // --- What is stored --------------------------------------------------------------------------------
 
 const LiveConfig& LiveConfig::current(std::string_view name) {
-    std::string text = engine::Preferences::Text(KeyOf(name));
+    std::string text = engine::Preferences::Text(stored.Of(name));
     auto found = parsedConfigs->find(name);
     if (found == parsedConfigs->end() || found->second.text != text) {
         Parsed parsed{.text = std::move(text), .config = {}};
@@ -109,7 +109,7 @@ const LiveConfig& LiveConfig::current(std::string_view name) {
 
 void LiveConfig::Load(std::string_view configName, std::string_view json) {
     std::string text =
-        json.empty() ? engine::Preferences::Text(KeyOf(configName)) : std::string(json);
+        json.empty() ? engine::Preferences::Text(stored.Of(configName)) : std::string(json);
     if (!text.empty()) {
         if (auto read = Read(text)) {
             *this = *std::move(read);
@@ -121,11 +121,11 @@ void LiveConfig::Load(std::string_view configName, std::string_view json) {
 }
 
 void LiveConfig::Save(std::string_view configName) const {
-    engine::Preferences::SetText(KeyOf(configName), engine::ToJson(*this).Write());
+    engine::Preferences::SetText(stored.Of(configName), engine::ToJson(*this).Write());
 }
 
 void LiveConfig::Clear(std::string_view configName) {
-    engine::Preferences::Delete(KeyOf(configName));
+    engine::Preferences::Delete(stored.Of(configName));
 }
 
 // --- What it says ----------------------------------------------------------------------------------

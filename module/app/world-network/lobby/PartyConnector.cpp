@@ -50,6 +50,7 @@ bool Connector::NeedShowRegistrationPopup() {
         ServiceLayer::Now().isLoggedIn()) {
         return false;
     }
-    NativePreference::SetString(StringKey::REGISTRATION_SHOWN, StringKey::REGISTRATION_SHOWN);
+    NativePreference::SetString(StringKey::REGISTRATION_SHOWN,
+                                StringKey::REGISTRATION_SHOWN.Text());
     return true;
 }

@@ -152,7 +152,8 @@ bool Connector::NeedShowRegistrationPopup() {
         QuveloUserInfo::Instance().IsLoggedIn()) {
         return false;
     }
-    NativePreference::SetString(StringKey::REGISTRATION_SHOWN, StringKey::REGISTRATION_SHOWN);
+    NativePreference::SetString(StringKey::REGISTRATION_SHOWN,
+                                StringKey::REGISTRATION_SHOWN.Text());
     return true;
 }
 

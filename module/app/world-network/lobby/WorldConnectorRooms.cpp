@@ -19,7 +19,7 @@ using engine::RpcStatus;
 namespace {
 
 template <typename T>
-std::optional<T> Stored(const char* key) {
+std::optional<T> Stored(const engine::Key& key) {
     auto json = engine::Json::Parse(NativePreference::GetString(key));
     if (!json || !json->IsObject()) return std::nullopt;
     return engine::FromJson<T>(*json);

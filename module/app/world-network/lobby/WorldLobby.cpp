@@ -32,7 +32,7 @@ namespace {
 
 engine::OfUser<WorldLobby> instance;
 
-constexpr const char* orientationKey = VezeZurozu::Net::World::StringKey::LAST_ORIENTATION;
+const engine::HeldKey& orientationKey = VezeZurozu::Net::World::StringKey::LAST_ORIENTATION;
 
 const std::string& ConfigName() { return QuveloRuntimeSettings::Active().worldAPIHost; }
 

@@ -1,5 +1,6 @@
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 
+#include "engine/base/Key.h"
 #include "engine/base/Type.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -8,8 +9,11 @@ ENGINE_TYPE(VezeZurozu::Net::Party::RpcManager, "VezeZurozu.Net.Party.RpcManager
 
 namespace VezeZurozu::Net::Party {
 
-RpcManager::RpcManager()
-    : RpcManagerBase("party", std::string(engine::NameOf<RpcManager>()) + ".settings") {}
+namespace {
+const engine::HeldKey settings("VezeZurozu.Net.Party.RpcManager.settings");
+}  // namespace
+
+RpcManager::RpcManager() : RpcManagerBase("party", settings.Text()) {}
 
 RequestStream<qwpb::ReqMove> RpcManager::Move(StreamEnded ended) {
     return Open(QCommon::Move, std::move(ended));

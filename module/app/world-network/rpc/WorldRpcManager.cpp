@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Type.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/app/world-network/connection/KnownServers.h"
@@ -14,6 +15,8 @@ ENGINE_TYPE(VezeZurozu::Net::World::RpcManager, "VezeZurozu.Net.World.RpcManager
 namespace VezeZurozu::Net::World {
 
 namespace {
+
+const engine::HeldKey settings("VezeZurozu.Net.World.RpcManager.settings");
 
 template <typename List, typename Values>
 void Add(List* list, const Values& values) {
@@ -37,13 +40,12 @@ qwpb::ReqGetEventQuestReward::EventType RewardType(const std::string& type) {
 
 }  // namespace
 
-RpcManager::RpcManager()
-    : RpcManagerBase("world", std::string(engine::NameOf<RpcManager>()) + ".settings") {}
+RpcManager::RpcManager() : RpcManagerBase("world", settings.Text()) {}
 
 void RpcManager::Initialize(const ServerSetting& server) {
     RpcManagerBase::Initialize(server);
     deviceGrade = static_cast<qwcommonpb::DeviceGrade_Enum>(QuveloSystemInfo::Grade());
-    engine::Preferences::SetText("WORLD_REGION", region);
+    engine::Preferences::SetText(Quvelo::Services::QuveloServiceManager::RegionKey, region);
     minResponseTime = std::numeric_limits<float>::max();
     maxResponseTime = std::numeric_limits<float>::lowest();
     maxResponseTimeRpc.clear();

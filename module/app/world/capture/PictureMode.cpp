@@ -40,7 +40,7 @@ namespace QuveloWorld {
 namespace {
 
 /// 1: the user chose the own face last.
-constexpr std::string_view selfieKey = "WORLD_CAPTURE_MODE";
+const engine::HeldKey selfieKey("WORLD_CAPTURE_MODE");
 
 /// By an item that keeps the hands busy.
 bool Flies() {

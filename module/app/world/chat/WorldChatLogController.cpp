@@ -30,7 +30,7 @@ using Quvelo::UI::CollectionViewBase;
 using Quvelo::UI::CollectionViewCell;
 
 namespace {
-constexpr std::string_view isOpenKey = "WORLD_CHAT_LOG_OPEN";
+const engine::HeldKey isOpenKey("WORLD_CHAT_LOG_OPEN");
 }
 
 // --- A line ----------------------------------------------------------------------------------------

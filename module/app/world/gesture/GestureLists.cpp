@@ -21,12 +21,12 @@ namespace {
 
 struct Source {
     std::string keyword;
-    const char* favorites;
+    engine::HeldKey favorites;
 };
 /// By their kind.
-const Source sources[] = {{"worldgesture", "FAVORITE_GESTURES_KEY"},
-                          {"worldpose", "FAVORITE_POSE_KEY"},
-                          {"worldselfie", "FAVORITE_SELFIEPOSE_KEY"}};
+const Source sources[] = {{"worldgesture", engine::HeldKey("FAVORITE_GESTURES_KEY")},
+                          {"worldpose", engine::HeldKey("FAVORITE_POSE_KEY")},
+                          {"worldselfie", engine::HeldKey("FAVORITE_SELFIEPOSE_KEY")}};
 
 struct Filter {
     VIEW_OPTION option;

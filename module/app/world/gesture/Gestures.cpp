@@ -22,7 +22,7 @@ namespace QuveloWorld {
 using VezeZurozu::Net::AvatarMotions;
 
 namespace {
-constexpr const char* repeatKey = "RepeatAction";
+const engine::HeldKey repeatKey("RepeatAction");
 
 bool IsPlaying(const std::string& contentId) {
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();

@@ -34,6 +34,17 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
+namespace {
+
+/// How many there were before one was used, as the book of orders keeps it.
+struct ItemBefore {
+    std::string id;
+    int32_t qty = 0;
+};
+
+}  // namespace
+
+ENGINE_RECORD(ItemBefore, id, qty)
 ENGINE_ENUM(QuveloWorld::ITEM_TYPE, NONE, EFFECT, ROCKET_JUMP, PARACHUTE, SUPER_JUMP, ATTACH_ITEM,
             SWITCH_ANIM, QUVELO_SCALE, EFFECT_SKY)
 ENGINE_COMPONENT(QuveloWorld::Items, "QuveloWorld.Items")
@@ -326,9 +337,9 @@ engine::RoutineOf<Orders::End> SendUse(std::string key, std::string target, Fail
 /// Then there are fewer than before.
 engine::RoutineOf<std::optional<Orders::Things>> LookForUse(engine::Json before) {
     auto [use, then] = before.MemberAt(0);
-    const std::string key(then["id"].Text());
-    if (!co_await AccountSync::Items({key})) co_return std::nullopt;
-    bool isUsed = QuveloAccountUser::GetItemQuantity(key) < then["qty"].AsInt();
+    const auto item = engine::FromJson<ItemBefore>(then);
+    if (!co_await AccountSync::Items({item.id})) co_return std::nullopt;
+    bool isUsed = QuveloAccountUser::GetItemQuantity(item.id) < item.qty;
     co_return isUsed ? Orders::Things{std::string(use)} : Orders::Things();
 }
 
@@ -337,10 +348,9 @@ engine::RoutineOf<std::optional<Orders::Things>> LookForUse(engine::Json before)
 engine::Routine Items::UseOne(Row row, std::string target, engine::Promise<> used) {
     auto failure = std::make_shared<engine::RpcStatus>();
     Orders::One order{.look = LookForUse, .covers = false};
-    order.things.Set("use " + row->key + " on " + target,
-                     engine::Json::Object()
-                         .Set("id", row->key)
-                         .Set("qty", QuveloAccountUser::GetItemQuantity(row->key)));
+    order.things.Set(
+        "use " + row->key + " on " + target,
+        engine::ToJson(ItemBefore{row->key, QuveloAccountUser::GetItemQuantity(row->key)}));
     order.make = [key = row->key, target, failure](const auto&) {
         return SendUse(key, target, failure);
     };

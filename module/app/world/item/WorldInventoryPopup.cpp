@@ -38,7 +38,7 @@ using TabType = WorldInventoryPopup::TabType;
 
 namespace {
 
-constexpr const char* favoriteKey = "FAVORITE_ITEM_KEY";
+const engine::HeldKey favoriteKey("FAVORITE_ITEM_KEY");
 
 bool HasBadge(const QuveloContent& content) {
     constexpr std::string_view badges[] = {"New", "Limit", "Event"};

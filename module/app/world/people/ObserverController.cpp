@@ -14,7 +14,7 @@ namespace QuveloWorld {
 using engine::Vector3;
 
 namespace {
-constexpr const char* hidesDrone = "world.drone.show";
+const engine::HeldKey hidesDrone("world.drone.show");
 }  // namespace
 
 bool ObserverController::IsShowDrone() { return NativePreference::GetInt(hidesDrone) == 0; }

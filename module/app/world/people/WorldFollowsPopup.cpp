@@ -24,7 +24,7 @@ using MasterData::WorldLocalization;
 using OnlineState = FriendsInfoRegistry::OnlineState;
 
 namespace {
-constexpr std::string_view modeKey = "WorldFollowMode";
+const engine::HeldKey modeKey("WorldFollowMode");
 
 FriendsInfoRegistry& Registry() { return FriendsInfoRegistry::Instance(); }
 

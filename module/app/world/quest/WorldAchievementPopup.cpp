@@ -33,9 +33,9 @@ std::string TextOf(const std::string& key, std::string_view usual) {
     return WorldLocalization::Get(key.empty() ? usual : std::string_view(key));
 }
 
-constexpr std::string_view rewardHint = "AchievementPopupTooltipReward";
-constexpr std::string_view questHint = "AchievementPopupTooltipQuest";
-bool IsDue(std::string_view hint) { return NativePreference::GetInt(hint) < 1; }
+const engine::HeldKey rewardHint("AchievementPopupTooltipReward");
+const engine::HeldKey questHint("AchievementPopupTooltipQuest");
+bool IsDue(const engine::Key& hint) { return NativePreference::GetInt(hint) < 1; }
 
 }  // namespace
 
@@ -79,7 +79,7 @@ engine::Routine WorldAchievementPopup::ShowHints() {
 
 engine::Routine WorldAchievementPopup::ShowOnce(engine::Ref<WorldTooltipView> tooltip,
                                                 engine::Ref<engine::SceneObject> target,
-                                                std::string_view hint) {
+                                                engine::Key hint) {
     if (!target || !IsDue(hint)) co_return;
     NativePreference::SetInt(hint, 1);
     tooltip->SetParentConstraint(*target);

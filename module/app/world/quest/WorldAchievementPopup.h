@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Key.h"
 #include "engine/ui/Mask.h"
 #include "module/app/world/quest/AchievementRewardsView.h"
 #include "module/app/world/quest/QuestRows.h"
@@ -38,7 +39,7 @@ private:
     /// One after the other.
     engine::Routine ShowHints();
     static engine::Routine ShowOnce(engine::Ref<WorldTooltipView> tooltip,
-                                    engine::Ref<engine::SceneObject> target, std::string_view hint);
+                                    engine::Ref<engine::SceneObject> target, engine::Key hint);
     engine::Routine ShowCompleted(QuestPtr quest, engine::Shared<engine::Texture> picture);
 
     bool isAsking_ = false;

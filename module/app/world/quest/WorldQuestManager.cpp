@@ -33,6 +33,11 @@ namespace QuveloWorld {
 
 namespace {
 
+const engine::HeldKey loadedStamp("loadedQuestStamp");
+const engine::HeldKey confirmedStamp("confirmedQuestStamp");
+/// Of a category, by whoever has seen it.
+const engine::HeldKey achievementStamp("confirmAchieveStamp.{0}.{1}");
+
 constexpr const char* progressEvent = "quveloworld.quest.progress";
 /// Seconds before a period that has ended is asked for again.
 constexpr double patience = 5;
@@ -199,8 +204,8 @@ void WorldQuestManager::TellOpened() {
     bool isFresh = std::ranges::none_of(daily_.All(), [](const QuestPtr& quest) {
         return quest->IsClear() || quest->record.reward();
     });
-    if (!isFresh || NativePreference::GetString("loadedQuestStamp") == Period()) return;
-    NativePreference::SetString("loadedQuestStamp", Period());
+    if (!isFresh || NativePreference::GetString(loadedStamp) == Period()) return;
+    NativePreference::SetString(loadedStamp, Period());
     for (const QuestPtr& quest : daily_.All()) {
         Tell(progressEvent,
              engine::Json::Object().Set("code", quest->Id()).Set("progress", "open"));
@@ -212,13 +217,12 @@ std::string WorldQuestManager::ConfirmedStamp() const {
 }
 
 void WorldQuestManager::ReloadDailyFlag() {
-    hasNew_ =
-        IsDailyLoaded() && (daily_.HasReward() ||
-                            NativePreference::GetString("confirmedQuestStamp") != ConfirmedStamp());
+    hasNew_ = IsDailyLoaded() && (daily_.HasReward() ||
+                                  NativePreference::GetString(confirmedStamp) != ConfirmedStamp());
 }
 
 void WorldQuestManager::ClearNewQuestFlag() {
-    NativePreference::SetString("confirmedQuestStamp", ConfirmedStamp());
+    NativePreference::SetString(confirmedStamp, ConfirmedStamp());
     ReloadDailyFlag();
 }
 
@@ -230,9 +234,8 @@ void WorldQuestManager::UpdateAchieveNew() {
 
 void WorldQuestManager::MarkNewAchieveQuests() {
     if (!IsAchieveLoaded() || !achievements_.Expires()) return;
-    NativePreference::SetString(
-        "confirmAchieveStamp." + achievements_.Category() + "." + Account::id(),
-        engine::Format("{0}", *achievements_.Expires()));
+    NativePreference::SetString(achievementStamp.Of(achievements_.Category(), Account::id()),
+                                engine::Format("{0}", *achievements_.Expires()));
     UpdateAchieveNew();
 }
 

@@ -24,6 +24,12 @@ namespace QuveloWorld {
 
 using engine::Orientation;
 
+namespace {
+// As the hints' templates name them.
+const engine::HeldKey chatHints("ChatModeTooltipShowCount");
+const engine::HeldKey playHints("PlayModeTooltipShowCount");
+}  // namespace
+
 void PortraitMode::Init() {
     WorldButtonBind::Pressed("Portrait").Add(*this, [this] { Turn(Orientation::Portrait); });
     WorldButtonBind::Pressed("Landscape").Add(*this, [this] { Turn(Orientation::LandscapeLeft); });
@@ -53,11 +59,12 @@ void PortraitMode::OnMapLoaded() {
 /// Whoever has seen one of them three times knows both.
 void PortraitMode::Hint() {
     constexpr int32_t enough = 3;
-    bool isKnown = NativePreference::GetInt("ChatModeTooltipShowCount") >= enough ||
-                   NativePreference::GetInt("PlayModeTooltipShowCount") >= enough;
+    bool isKnown = NativePreference::GetInt(chatHints) >= enough ||
+                   NativePreference::GetInt(playHints) >= enough;
     auto* hint = engine::Scenes::First<TurnHint>();
     if (!hint || isKnown) return;
-    NativePreference::SetInt(hint->counter, NativePreference::GetInt(hint->counter) + 1);
+    const engine::Key counter(hint->counter);
+    NativePreference::SetInt(counter, NativePreference::GetInt(counter) + 1);
     hint->Show();
 }
 

@@ -33,7 +33,7 @@ WorldTutorialController* WorldTutorialController::Show(std::string_view content)
 }
 
 bool WorldTutorialController::HasTutorial() const {
-    return TUTORIAL_KEY && NativePreference::GetInt(TUTORIAL_KEY->value()) == 0;
+    return TUTORIAL_KEY && NativePreference::GetInt(engine::Key(TUTORIAL_KEY->value())) == 0;
 }
 
 void WorldTutorialController::OnStart() {
@@ -98,7 +98,7 @@ void WorldTutorialController::FadeOut() {
 void WorldTutorialController::Hide() {
     for (const auto& part : tutorialComponents) part->Object().SetActive(false);
     if (TUTORIAL_KEY) {
-        NativePreference::SetInt(TUTORIAL_KEY->value(), 1);
+        NativePreference::SetInt(engine::Key(TUTORIAL_KEY->value()), 1);
         NativePreference::Save();
     }
     Object().SetActive(false);

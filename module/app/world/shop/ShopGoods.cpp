@@ -15,9 +15,8 @@ using Contents = std::vector<QuveloContent>;
 
 namespace {
 
-std::string VersionKey(ShopGoods::Tab tab) {
-    return "WORLD.SHOP.VERSION." + std::to_string(int(tab));
-}
+const engine::HeldKey seenVersion("WORLD.SHOP.VERSION.{0}");
+engine::Key VersionKey(ShopGoods::Tab tab) { return seenVersion.Of(std::to_string(int(tab))); }
 
 bool IsOfType(const MasterData::ShopRow& row, std::string_view type) {
     return Text::Equal(row.item_type, type, engine::LetterCase::Any);

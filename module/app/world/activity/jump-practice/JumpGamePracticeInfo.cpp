@@ -17,7 +17,7 @@ using MasterData::TowerOfTraining;
 namespace {
 
 /// The details were opened once.
-constexpr auto guideKey = "world.game.jumpgame.practice.info.guide";
+const engine::HeldKey guideKey("world.game.jumpgame.practice.info.guide");
 
 TowerOfTraining::Found PresentCourse() {
     auto* practice = RoomController::Find<JumpPractice>();

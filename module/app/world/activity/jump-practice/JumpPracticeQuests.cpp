@@ -37,8 +37,8 @@ using MasterData::TowerOfTrainingQuestGroupReward;
 namespace {
 
 /// When the weekly hint was shown last, as ticks of 100 ns since year 1; and whether the button was ever tapped.
-constexpr auto tooltipKey = "world.game.jumpgame.practice.quest.guide";
-constexpr auto stampKey = "world.game.jumpgame.practice.quest.stamp";
+const engine::HeldKey tooltipKey("world.game.jumpgame.practice.quest.guide");
+const engine::HeldKey stampKey("world.game.jumpgame.practice.quest.stamp");
 constexpr int64_t ticksPerSecond = 10'000'000;
 constexpr int64_t ticksPerDay = 86400 * ticksPerSecond;
 constexpr int64_t ticksIn1970 = 719'162 * ticksPerDay;

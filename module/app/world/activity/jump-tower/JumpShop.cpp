@@ -15,8 +15,8 @@ namespace QuveloWorld {
 namespace {
 
 /// The shop was opened; something was looked at there while it was pointed at.
-constexpr auto shopKey = "world.game.jumpgame.shop.guide";
-constexpr auto purchaseKey = "world.game.jumpgame.purchase.guide";
+const engine::HeldKey shopKey("world.game.jumpgame.shop.guide");
+const engine::HeldKey purchaseKey("world.game.jumpgame.purchase.guide");
 
 }  // namespace
 

@@ -13,7 +13,7 @@ using MasterData::AnimalRescueMap;
 
 namespace {
 
-std::string UnlockKey(std::string_view area) { return "UNLOCK_" + std::string(area); }
+const engine::HeldKey unlocked("UNLOCK_{0}");
 
 template <typename Map>
 auto Find(const Map& map, std::string_view key) {
@@ -56,7 +56,7 @@ bool AnimalRescueUser::IsLockedArea(std::string_view area) const {
     if (before->clearcnt() < 1 || !own) return true;
     auto section = AnimalRescueMap::Get(own->area(), own->section());
     bool wasInside = own->clearcnt() > 0 || (section && section->Before());
-    return !wasInside && NativePreference::GetInt(UnlockKey(area)) != 1;
+    return !wasInside && NativePreference::GetInt(unlocked.Of(area)) != 1;
 }
 
 bool AnimalRescueUser::CanUnlockArea(std::string_view area) const {
@@ -65,7 +65,7 @@ bool AnimalRescueUser::CanUnlockArea(std::string_view area) const {
 }
 
 void AnimalRescueUser::SetUnlockArea(std::string_view area) {
-    NativePreference::SetInt(UnlockKey(area), 1);
+    NativePreference::SetInt(unlocked.Of(area), 1);
 }
 
 bool AnimalRescueUser::HasAchievementReward() const {

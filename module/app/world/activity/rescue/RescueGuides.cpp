@@ -5,18 +5,18 @@
 
 namespace QuveloWorld {
 
-void RescueGuides::CreateGuide(std::string_view button, std::string_view key) {
+void RescueGuides::CreateGuide(std::string_view button, const engine::Key& key) {
     engine::SceneObject* target = JumpGame::Button(button);
     if (!target || IsCompletedGuide(key)) return;
-    shown_[std::string(key)].Show("Jump/UIFX_Jump_Guide_small", *target);
+    shown_[key.Text()].Show("Jump/UIFX_Jump_Guide_small", *target);
 }
 
-bool RescueGuides::IsCompletedGuide(std::string_view key) {
+bool RescueGuides::IsCompletedGuide(const engine::Key& key) {
     return NativePreference::GetInt(key) == 1;
 }
 
-void RescueGuides::Complete(std::string_view key) {
-    auto shown = shown_.find(key);
+void RescueGuides::Complete(const engine::Key& key) {
+    auto shown = shown_.find(key.Text());
     if (shown == shown_.end()) return;
     shown_.erase(shown);
     if (NativePreference::GetInt(key) == 0) NativePreference::SetInt(key, 1);

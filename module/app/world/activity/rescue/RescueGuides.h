@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Key.h"
 #include "module/app/room-common/PoolSlot.h"
 
 namespace QuveloWorld {
@@ -12,16 +13,16 @@ namespace QuveloWorld {
 class RescueGuides {
 public:
     /// After the first animal was saved; at the first visit.
-    static constexpr std::string_view RESCUE_GUIDE = "world.game.animal.rescue.guide";
-    static constexpr std::string_view FIRST_MANAGE_GUIDE = "world.game.animal.first.manage.guide";
-    static constexpr std::string_view FIRST_ACHIEVEMENT_GUIDE =
-        "world.game.animal.first.achievement.guide";
+    static inline const engine::HeldKey RESCUE_GUIDE{"world.game.animal.rescue.guide"};
+    static inline const engine::HeldKey FIRST_MANAGE_GUIDE{"world.game.animal.first.manage.guide"};
+    static inline const engine::HeldKey FIRST_ACHIEVEMENT_GUIDE{
+        "world.game.animal.first.achievement.guide"};
 
     /// Does nothing for one that was followed.
-    void CreateGuide(std::string_view button, std::string_view key);
-    static bool IsCompletedGuide(std::string_view key);
-    bool IsPlayingGuide(std::string_view key) const { return shown_.contains(key); }
-    void Complete(std::string_view key);
+    void CreateGuide(std::string_view button, const engine::Key& key);
+    static bool IsCompletedGuide(const engine::Key& key);
+    bool IsPlayingGuide(const engine::Key& key) const { return shown_.contains(key.Text()); }
+    void Complete(const engine::Key& key);
     void Clear() { shown_.clear(); }
 
 private:

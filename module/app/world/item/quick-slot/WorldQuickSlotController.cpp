@@ -13,7 +13,7 @@ namespace QuveloWorld {
 using VezeZurozu::Net::RoomController;
 
 namespace {
-constexpr const char* shownKey = "WorldQuickSlot_Landscape";
+const engine::HeldKey shownKey("WorldQuickSlot_Landscape");
 }
 
 void WorldQuickSlotController::OnStart() {

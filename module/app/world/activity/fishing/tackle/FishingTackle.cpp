@@ -19,11 +19,11 @@ namespace {
 
 /// Where the choice and the favourites of a kind are kept.
 struct Keys {
-    std::string_view selected;
-    std::string_view favorites;
+    engine::HeldKey selected;
+    engine::HeldKey favorites;
 };
-constexpr Keys rods{"SELECTED_ROD_KEY", "FAVORITE_ROD_KEY"};
-constexpr Keys baits{"SELECTED_BAIT_KEY", "FAVORITE_BAIT_KEY"};
+const Keys rods{engine::HeldKey("SELECTED_ROD_KEY"), engine::HeldKey("FAVORITE_ROD_KEY")};
+const Keys baits{engine::HeldKey("SELECTED_BAIT_KEY"), engine::HeldKey("FAVORITE_BAIT_KEY")};
 const Keys& KeysOf(const WorldFishingItemData& item) { return item.IsRod() ? rods : baits; }
 
 constexpr size_t mostFavorites = 10;
