@@ -408,7 +408,7 @@ Garment Earrings() {
     Surface hoops;
     Garment garment{.name = "EAR_00"};
     for (float side : {-1.0F, 1.0F}) {
-        Vector3 ear(side * 0.1045F, 0.8835F, -0.002F);
+        Vector3 ear(side * 0.0935F, 0.8905F, -0.002F);
         std::vector<Vector3> ring;
         for (int i = 0; i < 24; ++i) {
             float turn = float(i) / 24 * 2 * pi;

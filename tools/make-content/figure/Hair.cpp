@@ -1172,19 +1172,19 @@ HairStyle Bun() {
                 [=](Vector3 p) { return glm::normalize(p - knot); });
     }
     AddFringe(
-        hair, 58, [](float yaw) { return glm::mix(0.974F, 0.946F, Smooth(40, 57, yaw)); },
+        hair, 58, [](float yaw) { return glm::mix(0.974F, 0.936F, Smooth(24, 60, std::abs(yaw))); },
         OutOfCombed);
     // Before each ear it goes on and narrows down to a tip there: that much is seen below a hat.
     AddParted(hair,
               {.from = 52,
                .to = 83,
-               .low = [](float yaw) { return glm::mix(0.955F, 0.893F, Smooth(48, 84, yaw)); },
-               .off = 0.0095F,
+               .low = [](float yaw) { return glm::mix(0.948F, 0.893F, Smooth(46, 84, yaw)); },
+               .off = 0.0050F,
                .along = 0,
                .gap =
                    [](float across, Vector3) {
                        const float edge = Smooth(0, 0.30F, std::min(across, 1 - across));
-                       return glm::mix(0.0025F, 0.0100F, edge);
+                       return glm::mix(0.0015F, 0.0060F, edge);
                    }},
               {.locks = 4,
                .rings = 18,
