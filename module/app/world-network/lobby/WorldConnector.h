@@ -182,7 +182,8 @@ public:
     // These leave the lobby for the world's scene, which enters the room.
     void CreateRoom(const NewRoom& room);
     void EnterRoom(const std::string& address, const std::string& division,
-                   qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion);
+                   qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion,
+                   std::shared_ptr<Joining> joining = std::make_shared<Joining>());
     void QuickEnterRoom(const qwcommonpb::RoomOption& option, ReferrerType referrer,
                         std::function<void(bool)> onResult);
     void QuickEnterTutorialRoom(std::function<void(bool)> onResult);

@@ -134,8 +134,8 @@ void Connector::Refer(ReferrerType type, bool isRecently) {
 }
 
 void Connector::EnterRoom(const std::string& address, const std::string& division,
-                          qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion) {
-    auto joining = std::make_shared<Joining>();
+                          qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion,
+                          std::shared_ptr<Joining> joining) {
     if (!CheckMapVersion(minVersion)) return;
     auto enter = [=, this] {
         SetInvites({});
@@ -165,21 +165,27 @@ void Connector::QuickEnterTutorialRoom(std::function<void(bool)> onResult) {
 
 engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType referrer,
                                     std::function<void(bool)> onResult, bool checks) {
+    auto joining = std::make_shared<Joining>();
+    auto answer = [&joining, &onResult](bool found) {
+        // Who hears that there is no room waits no longer.
+        if (!found) joining->GoOn();
+        onResult(found);
+    };
     bool connected = !checks || co_await CheckAndConnect();
-    if (!connected || !streamDispatcher) co_return onResult(false);
+    if (!connected || !streamDispatcher) co_return answer(false);
     std::optional<Loading::LoadingScope> overlay;
     if (checks) overlay = Loading::Create("Connector:QuickEnterRoom");
     auto room = co_await streamDispatcher->QuickEnterRoom(option);
     overlay.reset();
     bool found = room && StreamDispatcherBase::IsValidDivisionID(room->divisionid());
-    onResult(found);
+    answer(found);
     // The search has asked whom the user blocks. At home that may change before the next one.
-    if (!found) co_return BlockUserRegistry::Reset();
+    if (!found || !joining->IsWanted()) co_return BlockUserRegistry::Reset();
     SetSelectedMapKey(room->mapcode());
     Refer(referrer);
     // The search has pointed there. A lobby that comes back on the way would point elsewhere.
     EnterRoom(streamDispatcher->rpcManager().address(), room->divisionid(),
-              qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
+              qwcommonpb::RoomPlayType_Enum_Player, room->minversion(), joining);
 }
 
 void Connector::MoveScene(std::shared_ptr<Joining> joining) {

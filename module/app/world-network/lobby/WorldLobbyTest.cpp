@@ -377,6 +377,34 @@ INSTANTIATE_TEST_SUITE_P(
         return name;
     });
 
+TEST_F(WorldLobbyTest, AQuickEntryLeadsNobodyOutOfWhatHeHasOpenedMeanwhile) {
+    server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });
+    Connect();
+    for (bool hasOpened : {true, false}) {
+        BlockUserRegistry::Set({});
+        Heard();
+        Ask("quickEnter", {0, "map/Beach", "", 0, world.shell.Callback("quick")});
+        world.Run(0.5);
+        ASSERT_EQ(server.calls.back().path, QWorld::QuickEnterRoom.path);
+        if (hasOpened) SceneChange::Want(SceneChange::Wanted::Screen, [] {});
+        world.Run(0.1);
+        qwpb::ResQuickEnterRoom found;
+        found.set_serveraddress("game.quvelo.example:1");
+        found.set_divisionid("beach7");
+        server.calls.back().promise.Give(engine::RpcReply{{}, Wire::Encode(found)});
+        std::string next;
+        world.RunUntil([&] { return !(next = SceneChange::Next()).empty(); }, 4);
+        EXPECT_EQ(next, hasOpened ? "" : "worldload");
+        Lines heard{"quick.onQuickEnterCallback(true)"};
+        if (hasOpened) heard.emplace_back("world.NativeProxyWorld.onWorldJoinCanceled()");
+        Lines lines = world.shell.Calls();
+        std::erase_if(lines, [](const std::string& line) {
+            return !line.starts_with("quick.") && !line.contains("onWorldJoinCanceled");
+        });
+        EXPECT_EQ(lines, heard);
+    }
+}
+
 TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnPopup) {
     std::vector<std::shared_ptr<engine::ShellHandler>> popups;
     world.shell.Answer("onSystemPopup", [&](std::span<const engine::ShellValue> values) {
