@@ -123,12 +123,12 @@ bool SwipeablePageBase::Yields(const engine::PointerEvent& event) const {
     return IsVertical() == isSideways;
 }
 
-Vector2 SwipeablePageBase::PointOf(const engine::PointerEvent& event) const {
-    return engine::Canvas::PointOn(Object(), event.position).value_or(downPosition_);
+Vector2 SwipeablePageBase::PointOf(engine::ScreenPoint finger) const {
+    return engine::Canvas::PointOn(Object(), finger).value_or(downPosition_);
 }
 
 float SwipeablePageBase::DragOf(const engine::PointerEvent& event) {
-    Vector2 moved = PointOf(event) - downPosition_;
+    Vector2 moved = PointOf(event.position) - downPosition_;
     float least = -1;
     float most = 1;
     if (clampScroll && !loop) {
@@ -151,7 +151,8 @@ void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
     }
     finger_ = event.finger;
     float moved = offset_ * Itemsize();
-    downPosition_ = PointOf(event) - (IsVertical() ? Vector2(0, moved) : Vector2(moved, 0));
+    downPosition_ =
+        PointOf(event.pressPosition) - (IsVertical() ? Vector2(0, moved) : Vector2(moved, 0));
 }
 
 void SwipeablePageBase::OnDrag(const engine::PointerEvent& event) {
@@ -162,7 +163,7 @@ void SwipeablePageBase::OnDrag(const engine::PointerEvent& event) {
     }
     if (autoPaging_) {
         // It begins to pull once the page has turned.
-        downPosition_ = PointOf(event);
+        downPosition_ = PointOf(event.position);
         return;
     }
     float drag = DragOf(event);

@@ -90,7 +90,7 @@ private:
     bool SetDataIndex(const View& view, int index, bool force);
     void Place(const View& view, int slot);
     bool Yields(const engine::PointerEvent& event) const;
-    engine::Vector2 PointOf(const engine::PointerEvent& event) const;
+    engine::Vector2 PointOf(engine::ScreenPoint finger) const;
     float DragOf(const engine::PointerEvent& event);
     bool IsNext(float drag) const { return IsVertical() ? drag > 0 : drag < 0; }
     void EnsureNextPage(bool isNext, float drag);

@@ -60,6 +60,18 @@ protected:
             {{0, 0}, {0, 0}, {0, 0}, {rect.x, rect.y}, {rect.width, rect.height}});
         return box;
     }
+    /// A row of pages, as wide as itself.
+    TestPager& Pager() {
+        auto& object = Box("Pager", {0, 0, 400, 300});
+        object.Add<engine::Picture>();
+        auto& view = Box("View", {});
+        auto& pager = object.Add<TestPager>([&](TestPager& made) {
+            made.swipePageViewTemplate = view.Add<TestPageView>();
+            made.direction = SwipeablePageBase::Axis::Horizontal;
+        });
+        world.Step();
+        return pager;
+    }
     engine::TestWorld world;
     SceneObject& canvas = world.Create("Canvas");
 };
@@ -130,11 +142,11 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Step();
     engine::Input::Move(1, {280, 100});
     world.Step();
-    EXPECT_NEAR(place(), 30, 0.01);
+    EXPECT_NEAR(place(), 10, 0.01);
     engine::Input::Move(0, {250, 100});
     engine::Input::Move(1, {260, 100});
     world.Step();
-    EXPECT_NEAR(place(), 10, 0.01);
+    EXPECT_NEAR(place(), -10, 0.01);
     engine::Input::Release(0);
     engine::Input::Release(1);
     world.Run(0.5);
@@ -208,14 +220,7 @@ TEST_F(WidgetsTest, NoPageOfFormerContentsComesBack) {
 TEST_F(WidgetsTest, APageStaysUnderTheFinger) {
     engine::Screen::SetSize(1500, 3248);
     canvas.Get<engine::Canvas>()->design = {750, 1624};
-    auto& object = Box("Pager", {0, 0, 400, 300});
-    object.Add<engine::Picture>();
-    auto& view = Box("View", {});
-    auto& pager = object.Add<TestPager>([&](TestPager& made) {
-        made.swipePageViewTemplate = view.Add<TestPageView>();
-        made.direction = SwipeablePageBase::Axis::Horizontal;
-    });
-    world.Step();
+    TestPager& pager = Pager();
     engine::Input::Press(0, {600, 200});
     world.Step();
     engine::Input::Move(0, {580, 200});
@@ -223,7 +228,23 @@ TEST_F(WidgetsTest, APageStaysUnderTheFinger) {
     engine::Input::Move(0, {380, 200});
     world.Step();
     // Two pixels are a unit there.
-    EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, -100);
+    EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, -110);
+}
+
+TEST_F(WidgetsTest, ASwipeTurnsThePageHoweverFewFramesSeeIt) {
+    TestPager& pager = Pager();
+    int page = 0;
+    for (int frames : {1, 2, 20}) {
+        engine::Input::Press(0, {300, 100});
+        world.Step(0.02);
+        for (int i = 1; i <= frames; ++i) {
+            engine::Input::Move(0, {300 - 160 * float(i) / float(frames), 100});
+            if (i < frames) world.Step(0.02);
+        }
+        engine::Input::Release(0);
+        world.Run(0.5);
+        EXPECT_EQ(pager.CurrentPageIndex(), ++page) << frames << " frames";
+    }
 }
 
 TEST_F(WidgetsTest, DecoratorsFollowTheirToggle) {
