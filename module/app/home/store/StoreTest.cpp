@@ -30,7 +30,7 @@ constexpr const char* feed = R"([
     {"type": "IAP", "title": "Get vokk", "referenceType": "currencyPackages", "references": [{"code": "v1", "vokk": 10}]},
     {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"},
         {"code": "s4", "title": "A fourth\\none"}]},
-    {"type": "IAPLegalNotice", "title": "What you should know", "description": "Prices are those of your phone's store.\\nNothing is given back."}])";
+    {"type": "IAPLegalNotice", "title": "What you should know", "description": "Prices are those of your phone's store.\\nNo refunds."}])";
 
 class StoreTest : public HomeTest {
 protected:

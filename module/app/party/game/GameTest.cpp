@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/party/game/CameraSetting.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/game/StateMachine.h"
@@ -36,6 +40,25 @@ TEST(CourseRandom, DrawsWhatEveryOtherDeviceDraws) {
     EXPECT_EQ(skipping.Next(), 237820880);
     EXPECT_EQ(CourseRandom(1).Range(0, 100), 24);
     EXPECT_FLOAT_EQ(CourseRandom(1).Range(1.0F, 5.0F), 1.994674F);
+}
+
+TEST(GameTips, AreReadInTheTwoSecondsThatTheyAreSeen) {
+    const engine::TestWorld world;
+    for (const char* language : {"English", "Korean", "Chinese"}) {
+        auto texts = engine::Resources::Load<Localization::LocalizationSet>(std::string("texts/") +
+                                                                            language);
+        ASSERT_TRUE(texts);
+        int tips = 0;
+        for (const auto& [key, text] : texts->Messages) {
+            if (!key.starts_with("QG_Tip_")) continue;
+            ++tips;
+            auto words = std::ranges::count(text, ' ') + 1;
+            // Chinese has no spaces: two letters, of three bytes each, are about a word.
+            if (language == std::string_view("Chinese")) words = std::ssize(text) / 6;
+            EXPECT_LE(words, 7) << language << ": " << text;
+        }
+        EXPECT_EQ(tips, 7);
+    }
 }
 
 TEST(StateMachine, LeavesEveryPhaseCleanly) {

@@ -410,7 +410,7 @@ void RoomEntry::OnBackKeyDown() {
 engine::Routine RoomEntry::AskToLeave() {
     bool leaves = WorldFlags::Is(isSingleMode) ||
                   co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
-                                                  .text = "QW_Popup_Exit_Info",
+                                                  .text = "QW_Popup_Exit_Room",
                                                   .confirm = "QW_Button_Exit",
                                                   .cancel = "QW_COMMON_CONFIRM_CANCLE"});
     if (leaves) OnClickExitWorld();

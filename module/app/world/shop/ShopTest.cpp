@@ -6,6 +6,7 @@
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/orders/testing/Till.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
@@ -306,6 +307,14 @@ TEST_F(ScreenTest, TheShopShowsWhatItSells) {
     world.Settle();
     EXPECT_EQ(question->txtPrice->text, "150");
     ExpectLook("module/app/world/shop", "Buy");
+    EXPECT_FALSE(question->elsewhere->Active());
+    question->Close();
+    world.Run(0.5);
+    // Without a bag nothing of it can be used here.
+    WorldFlags::Set(isInventoryEnabled, false);
+    popup->OnClickBuy();
+    world.Run(0.5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldShopPopupConfirmView>()->elsewhere->Active());
 }
 
 TEST_F(ShopTest, CurrencyIsSoldInsideOfTheRoom) {

@@ -5,11 +5,12 @@
 #include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShopPopupConfirmView, "QuveloWorld.WorldShopPopupConfirmView",
-                 thumbnail, txtName, txtPrice, coin, vokk, bundles)
+                 thumbnail, txtName, txtPrice, coin, vokk, bundles, elsewhere)
 
 namespace QuveloWorld {
 
@@ -33,6 +34,8 @@ void WorldShopPopupConfirmView::Show(const WorldShopData& goods) {
         picture_.Ask(picture.Take(),
                      [this](const auto& picture) { thumbnail->texture = picture.ValueOr({}); });
     }
+    const bool hasBag = WorldFlags::Is(isInventoryEnabled) && !WorldFlags::HasCourse();
+    elsewhere->SetActive(!goods.isGesture() && !hasBag);
     constexpr size_t most = 3;
     const auto counts = goods.shop ? goods.shop->Bundling : std::vector<int32_t>();
     bool hasBundles =

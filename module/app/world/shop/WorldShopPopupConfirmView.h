@@ -21,6 +21,8 @@ public:
     engine::Ref<engine::SceneObject> vokk;
     /// How many at once; hidden for what is sold one by one.
     engine::Ref<WorldList> bundles;
+    /// Seen where there is no bag to take it from.
+    engine::Ref<engine::SceneObject> elsewhere;
 
     static void Ask(const WorldShopData& goods, std::function<void()> bought);
 
