@@ -21,6 +21,12 @@ constexpr engine::Color white{1, 1, 1, 1};
 constexpr engine::Color black{0, 0, 0, 1};
 constexpr float halfClear = 0.5F;
 
+/// What letters of that colour can be read on.
+engine::Color GroundFor(const engine::Color& letters) {
+    const float brightness = 0.299F * letters.r + 0.587F * letters.g + 0.114F * letters.b;
+    return *engine::Color::Parse(brightness > 0.5F ? "#2A2D3E" : "#EEF1F8");
+}
+
 }  // namespace
 
 void DecoSubtitlesPresenter::OnOpened() {
@@ -76,7 +82,11 @@ engine::Color DecoSubtitlesPresenter::BackgroundColor() const {
 }
 
 void DecoSubtitlesPresenter::ShowLook() {
-    subtitlesInputField->label->color = FontColor();
+    const engine::Color letters = FontColor();
+    subtitlesInputField->label->color = letters;
+    auto& hint = *subtitlesInputField->placeholder->Get<engine::Label>();
+    hint.color = {letters.r, letters.g, letters.b, hint.color.a};
+    subtitlesInputField->Object().Get<engine::Picture>()->color = GroundFor(letters);
     subtitlesInputBG->color = BackgroundColor();
     for (size_t i = 0; i < typeButtons.size(); ++i) typeButtons[i]->SetActive(i == size_t(type_));
 }
