@@ -14,6 +14,8 @@ class CameraView : public engine::Component {
 public:
     /// In place of the user's avatar.
     engine::Ref<engine::SceneObject> target;
+    /// Compared with an avatar's: it is seen from so much further off, and higher.
+    float targetSize = 1;
     std::optional<VIEW_MODE> mode;
     std::optional<float> distance;
     std::optional<float> height;

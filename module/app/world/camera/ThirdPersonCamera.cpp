@@ -215,13 +215,17 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     std::optional<float> distance = zoom_;
     std::optional<float> height;
     float heightRatio = 1;
+    float size = 1;
     std::optional<float> rightOffset;
     std::optional<float> smoothFollow;
     std::optional<float> pitch;
     Steepest steepest;
     // The oldest first: newer ones write over it.
     for (CameraView* view : engine::Scenes::All<CameraView>()) {
-        if (view->target) wish.target = view->target.Get();
+        if (view->target) {
+            wish.target = view->target.Get();
+            size = view->targetSize;
+        }
         wish.mode = view->mode.value_or(wish.mode);
         wish.yaw = view->rotateX.value_or(wish.yaw);
         wish.smooth = view->smooth.value_or(wish.smooth);
@@ -247,7 +251,7 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     wish.values = &views.Of(wish.mode);
     // Also the user's own, after a view that led further.
     wish.pitch = Pitch(pitch.value_or(wish.pitch), wish.mode, steepest);
-    float size = wish.target ? SizeOf(*wish.target) : 1;
+    if (wish.target) size *= SizeOf(*wish.target);
     float more =
         wish.mode == VIEW_MODE::SELF ? views.additionalDistanceSelfie : views.additionalDistance;
     wish.distance = wish.mode == VIEW_MODE::FPS

@@ -94,8 +94,20 @@ void WorldInventoryPopup::OnStart() {
     ReloadData();
 }
 
-void WorldInventoryPopup::OnPostLandscape(bool /*initialCall*/) { banner->Show(false); }
-void WorldInventoryPopup::OnPostPortrait(bool /*initialCall*/) { banner->Show(true); }
+void WorldInventoryPopup::OnPostLandscape(bool /*initialCall*/) { ShowBanner(false); }
+void WorldInventoryPopup::OnPostPortrait(bool /*initialCall*/) { ShowBanner(true); }
+
+/// It scrolls with the things, below the last of them.
+void WorldInventoryPopup::ShowBanner(bool isUpright) {
+    engine::SceneObject& offers = banner->Object();
+    auto& content = *list->Object().Get<engine::ScrollView>()->content;
+    offers.SetParent(&content.Object(), engine::Keep::Local);
+    banner->Show(isUpright);
+    constexpr float gap = 16;
+    auto& view = *list->Object().Get<Quvelo::UI::CollectionView>();
+    view.padding.y = offers.Active() ? engine::UiRect::Of(offers).Height() + gap : 0;
+    view.Resize(true);
+}
 
 void WorldInventoryPopup::ReloadData() { loading_ = engine::Dispatcher::Start(LoadData(), *this); }
 

@@ -60,6 +60,7 @@ public:
     void OnPostPortrait(bool initialCall) override;
 
 private:
+    void ShowBanner(bool isUpright);
     engine::Routine LoadData();
     void Refresh();
     std::vector<WorldInventoryData> CurrentData() const;

@@ -288,13 +288,17 @@ void CharacterMovementController::Teleport(Vector3 position, Vector3 angles,
     tickElapsed_ = 0;
 }
 
-void CharacterMovementController::Respawn() {
+void CharacterMovementController::Respawn(
+    std::function<void(CharacterMovementController&)> arrived) {
     auto* map = RoomController::Find<IWorldMap>();
     if (!map || !map->mapLoader()) return;
     Debug::Log("[CharacterMovementController] NeedRespawn");
-    map->mapLoader()->FindSpawnPoint().Then(*this, [this](const auto& point) {
-        if (point) Teleport(point->position, point->angles);
-    });
+    map->mapLoader()->FindSpawnPoint().Then(
+        *this, [this, arrived = std::move(arrived)](const auto& point) {
+            if (!point) return;
+            Teleport(point->position, point->angles);
+            if (arrived) arrived(*this);
+        });
 }
 
 // --- What the room is told -------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "module/app/world/movement/CharacterMovementBase.h"
@@ -16,7 +17,7 @@ public:
                   std::string_view effectOut = "FX_Spawn_Ride_Out",
                   std::string_view effectIn = "FX_Spawn_Ride_In");
     /// To a free point of the map.
-    void Respawn();
+    void Respawn(std::function<void(CharacterMovementController&)> arrived = {});
 
     void TryJumpAction();
     /// For a moment after a jump, with an item for it.

@@ -124,7 +124,8 @@ void WorldRoomUserCellView::RefreshCellView() {
     const WorldRoomUser& user = Data();
     bool isMe = Account::IsMe(user.userId);
     bool isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);
-    person->Show(user.displayUserName, user.nickName, user.thumbnail);
+    // Beside the user's own there is no button.
+    person->Show(isMe ? user.userName : user.displayUserName, user.nickName, user.thumbnail);
     auto* followings = RoomController::Find<IFollowings>();
     bool isFollowed = followings && !isMe && followings->IsFollowing(user.userId);
     person->name->color = isBlocked ? pale : isFollowed ? followed : usual;

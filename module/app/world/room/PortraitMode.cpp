@@ -56,8 +56,9 @@ void PortraitMode::OnMapLoaded() {
     if (WorldFlags::Is(isPortraitMode)) Hint();
 }
 
-/// Whoever has seen one of them three times knows both.
+/// Whoever has seen one of them three times knows both. Who is alone has nobody to chat with.
 void PortraitMode::Hint() {
+    if (WorldFlags::Is(isSingleMode)) return;
     constexpr int32_t enough = 3;
     bool isKnown = NativePreference::GetInt(chatHints) >= enough ||
                    NativePreference::GetInt(playHints) >= enough;

@@ -63,12 +63,16 @@ TEST_F(WorldTest, WhoTurnsThePhoneIsToldWhatTheOtherWayIsGoodForUntilHeKnows) {
         hint.tooltip = tooltip;
         hint.counter = "PlayModeTooltipShowCount";
     });
-    for (int turn = 0; turn < 4; ++turn) {
+    auto turn = [&](int turns) {
         tooltip.SetActive(false);
-        WorldButtonBind::Pressed(turn % 2 ? "Landscape" : "Portrait").Raise();
+        WorldButtonBind::Pressed(turns % 2 ? "Landscape" : "Portrait").Raise();
         world.Run(0.1);
-        EXPECT_EQ(tooltip.Active(), turn < 3) << turn;
-    }
+        return tooltip.Active();
+    };
+    WorldFlags::Set(isSingleMode, true);
+    for (int alone : {0, 1}) EXPECT_FALSE(turn(alone));
+    WorldFlags::Set(isSingleMode, false);
+    for (int turns = 0; turns < 4; ++turns) EXPECT_EQ(turn(turns), turns < 3) << turns;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Layout.h"
 #include "module/app/state/WorldFlags.h"
 
 ENGINE_RECORD(QuveloWorld::WorldActionStrip, text, button)
@@ -28,6 +29,12 @@ void WorldActionStrip::SetData(const std::string& shownText, const std::string& 
     text->text = shownText;
     button->text = buttonText;
     action_ = std::move(action);
+}
+
+void WorldActionStrip::HideText() {
+    auto& row = *text->Object().Parent()->Get<engine::LineLayout>();
+    row.padding.x = row.padding.z;
+    text->Object().SetActive(false);
 }
 
 void WorldActionStrip::OnClickAction() {

@@ -18,6 +18,8 @@ public:
     /// Texts are shown as they are.
     void SetData(const std::string& shownText, const std::string& buttonText,
                  std::function<void()> action);
+    /// Then only the button is left.
+    void HideText();
     void OnClickAction();
 
     /// For what the user is in the middle of: private talks close it with all else, and after them it goes on. `open` is

@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
@@ -31,6 +32,7 @@ void VehicleCameraController::OnFrame() {
     bool isInside = camera->cameraMode() == VIEW_MODE::FPS;
     const auto& point = isInside ? model->cameraFPS : model->cameraTPS;
     if (point) target = point;
+    targetSize = isInside ? 1 : model->viewSize;
     bool leads = vehicle->setting->isInputRotate && model->state() != STATE::Idle &&
                  model->state() != STATE::None;
     constexpr float atOnce = 9999;
@@ -58,7 +60,11 @@ void UserOnBoard::OfferExit() {
     exit_ = WorldExitContentsPopup::Create(
         WorldLocalization::Get("QW_Popup_Vehicle_Mode_Info", setting->LocalName()),
         WorldLocalization::Get("QW_Button_Fishing_Exit"), getOff);
-    if (exit_) exit_->Open();
+    if (!exit_) return;
+    exit_->Open();
+    // Then only the way out stays over the road.
+    constexpr double readable = 5;
+    engine::After(*exit_, readable, [strip = exit_] { strip->HideText(); });
 }
 
 void UserOnBoard::Drive() {

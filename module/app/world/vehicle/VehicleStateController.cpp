@@ -9,7 +9,7 @@
 ENGINE_ENUM(QuveloWorld::VehicleStateController::STATE, Idle, Move, Back, MaxSpeed, Boost, None)
 ENGINE_COMPONENT(QuveloWorld::VehicleStateController, "QuveloWorld.VehicleStateController",
                  clipMove, clipLeft, clipRight, driver, passenger, exitPoints, cameraFPS, cameraTPS,
-                 body, animator, boundCollider, bound)
+                 viewSize, body, animator, boundCollider, bound)
 ENGINE_COMPONENT(QuveloWorld::CarStateController, "QuveloWorld.CarStateController")
 ENGINE_COMPONENT(QuveloWorld::BikeStateController, "QuveloWorld.BikeStateController", BACKLIGHT,
                  HEADLIGHT, SMOKE, BOOST_SMOKE)

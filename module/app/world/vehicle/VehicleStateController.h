@@ -30,6 +30,8 @@ public:
     std::vector<engine::Ref<engine::SceneObject>> exitPoints;
     /// What the camera follows through the driver's eyes, and from behind.
     engine::Ref<engine::SceneObject> cameraFPS, cameraTPS;
+    /// From behind it is seen from so much further off, and higher, than somebody on foot.
+    float viewSize = 1;
     /// What carries the driver; without one the model.
     engine::Ref<engine::SceneObject> body;
     /// May be missing. Its graph hears "Blend", how far it is steered, and it is as fast as the vehicle.

@@ -1,5 +1,7 @@
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 
+#include <cmath>
+
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Record.h"
@@ -28,6 +30,7 @@
 #include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/area/motion/SyncAnimations.h"
 #include "module/app/world/area/travel/TravelAreas.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/people/Tutorials.h"
@@ -71,9 +74,16 @@ engine::Routine FadeOut(engine::Ref<engine::SoundSource> music, float seconds) {
 CharacterMovementController* User() {
     return WorldPlayerRegistry::Local<CharacterMovementController>();
 }
+/// To where one waits, with a look at the gate.
 void Respawn() {
     Debug::Log("[JumpGame.InitJumpGameMap] : rewpawn");
-    RespawnUser();
+    RespawnUser([](CharacterMovementController& user) {
+        auto* gate = engine::Scenes::First<Game::JumpGameStartArea>();
+        auto* camera = ThirdPersonCamera::instance();
+        if (!gate || !camera || camera->cameraMode() == VIEW_MODE::SELF) return;
+        const engine::Vector3 way = gate->Object().Position() - user.Object().Position();
+        camera->SetCameraRotation(glm::degrees(std::atan2(way.x, way.z)), camera->rotateY());
+    });
 }
 
 /// The whole screen, below its buttons; null without one.

@@ -50,8 +50,10 @@ void TakeUserTo(engine::SceneObject* place, std::string_view effectOut, std::str
     });
 }
 
-void RespawnUser() {
-    OnceUp([](CharacterMovementController& user) { user.Respawn(); });
+void RespawnUser(std::function<void(CharacterMovementController&)> arrived) {
+    OnceUp([arrived = std::move(arrived)](CharacterMovementController& user) {
+        user.Respawn(arrived);
+    });
 }
 
 engine::SceneObject* AnyOf(const Places& places) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,6 +9,8 @@
 #include "module/app/world/area/WorldObjectArea.h"
 
 namespace QuveloWorld {
+
+class CharacterMovementController;
 
 // Things of the map that move the user within it.
 
@@ -74,7 +77,7 @@ protected:
 void TakeUserTo(engine::SceneObject* place, std::string_view effectOut = "FX_Spawn_Ride_Out",
                 std::string_view effectIn = "FX_Spawn_Ride_In");
 /// The user begins anew, at a free point of the map.
-void RespawnUser();
+void RespawnUser(std::function<void(CharacterMovementController&)> arrived = {});
 /// One of them, by chance; null without any.
 engine::SceneObject* AnyOf(const Places& places);
 
