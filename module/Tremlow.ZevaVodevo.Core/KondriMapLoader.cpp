@@ -87,25 +87,25 @@ engine::Routine KondriMapLoader::Load(std::string code, std::filesystem::path ca
     if (!IsFileName(code)) {
         co_return callbackResults.Raise("no map is called \"" + code + "\"");
     }
-    engine::Shared<engine::Template> map;
+    engine::Result<engine::Shared<engine::Template>> map = engine::Shared<engine::Template>();
     if (!cached.empty()) {
         auto bundle = co_await engine::Bundle::OpenLater(cached);
         if (!bundle) co_return callbackResults.Raise(bundle.Error().text);
         (*bundle)->mayHold = mayHold;
         callbackProgresses.Raise(0.5F);
-        map = (co_await (*bundle)->LoadLater<engine::Template>("Map")).ValueOr(nullptr);
+        map = co_await (*bundle)->LoadLater<engine::Template>("Map");
     } else {
-        map = (co_await engine::Resources::LoadLater<engine::Template>("maps/" + code))
-                  .ValueOr(nullptr);
+        map = co_await engine::Resources::LoadLater<engine::Template>("maps/" + code);
     }
-    if (!map) {
-        co_return callbackResults.Raise("the map \"" + code + "\" is missing or broken");
+    if (!map || !*map) {
+        const std::string why = map ? "missing or broken" : "broken: " + map.Error().text;
+        co_return callbackResults.Raise("the map \"" + code + "\" is " + why);
     }
 
     music_ = engine::SceneObject::Create("KondriBGMManager");
     music_->Add<KondriBGMManager>();
     root_ = engine::SceneObject::Create("PlayObjectRoot");
-    engine::Instantiate(*map, root_.Get());
+    engine::Instantiate(**map, root_.Get());
     root_->Add<engine::StillThings>();
     callbackProgresses.Raise(1);
     callbackResults.Raise("");

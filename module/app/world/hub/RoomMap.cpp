@@ -5,6 +5,7 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -90,6 +91,8 @@ void RoomMap::OnFailed(const std::string& error) {
         return Leave();
     }
     bool isOutdated = error == KondriMapLoader::Outdated;
+    // Whoever has made the map can do something about it.
+    if (!isOutdated) engine::Log::Warning(loader_->mapName() + " can't be loaded: " + error);
     if (auto* errors = Find<Errors>()) {
         errors->Table().SendErrorFerrow(loader_->mapName(), isOutdated ? error : "LoadMapFail");
     }

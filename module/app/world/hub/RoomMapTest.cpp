@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/base/Singleton.h"
@@ -121,8 +122,11 @@ TEST_F(RoomMapTest, ARoomThatIsToldOfAgainWhileItsMapComesGoesOn) {
 
 TEST_F(RoomMapTest, WithoutItsMapTheRoomIsLeft) {
     Enter();
+    std::string log;
+    engine::Log::Listen(map, [&log](const engine::LogLine& line) { log += line.text; });
     Show("Nowhere");
     EXPECT_EQ(witness.Told(), "exit ");
+    EXPECT_TRUE(log.contains("Nowhere can't be loaded: ")) << log;
 }
 
 TEST_F(RoomMapTest, AMapThatAUserHasBuiltIsDescribedByTheService) {
