@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/net/Download.h"
 #include "engine/net/Url.h"
@@ -10,6 +11,7 @@ namespace engine {
 
 namespace {
 
+const DiskRoom::Spare spare("bundles");
 std::filesystem::path Root() { return Files::In(Folder::Cache) / "bundles"; }
 /// Names come from manifests: escaped, none of them leaves the cache.
 std::string FolderOf(std::string_view name) { return Root().native() + "/_" + Url::Escape(name); }

@@ -9,6 +9,9 @@
 #include <cstring>
 #include <mutex>
 
+#include "engine/base/DiskRoom.h"
+#include "engine/base/GrowingFile.h"
+
 namespace engine {
 
 namespace {
@@ -59,27 +62,49 @@ Result<Bytes> ReadAll(const Files::Path& path) {
     return bytes;
 }
 
+/// Whether to try once more: the last call found no room, and now there is some.
+bool MakesRoom(size_t bytes) {
+    const int why = errno;
+    const bool isMade = DiskRoom::IsMissing({"", why}) && DiskRoom::Make(bytes);
+    errno = why;
+    return isMade;
+}
+
 bool WriteAll(int file, const char* bytes, size_t size) {
+    bool hasRoom = false;
     while (size > 0) {
-        ssize_t count = write(file, bytes, size);
-        if (count < 0 && errno != EINTR) return false;
+        ssize_t count = detail::TakeDiskRoom(size) ? write(file, bytes, size) : -1;
+        if (count < 0 && errno != EINTR) {
+            if (std::exchange(hasRoom, true) || !MakesRoom(size)) return false;
+        }
         if (count <= 0) continue;
         bytes += count;
         size -= size_t(count);
     }
-    return fsync(file) == 0;
+    return true;
+}
+
+/// With its folder: a full disk has no room for names, either.
+int OpenToWrite(const Files::Path& path, int how, mode_t mode) {
+    constexpr size_t names = 64 << 10;
+    for (bool hasRoom = false;; hasRoom = true) {
+        std::error_code fault;
+        std::filesystem::create_directories(path.parent_path(), fault);
+        int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | how, mode);
+        if (file >= 0 || hasRoom) return file;
+        if (fault) errno = fault.value();
+        if (!MakesRoom(names)) return file;
+    }
 }
 
 Result<> WriteWhole(const Files::Path& path, const char* bytes, size_t size, mode_t mode) {
     static std::atomic<unsigned> count = 0;
-    std::error_code ignored;
-    std::filesystem::create_directories(path.parent_path(), ignored);
     Files::Path temporary = path;
     temporary += ".new" + std::to_string(getpid()) + "-" + std::to_string(++count);
     {
-        OpenFile file(open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode));
+        OpenFile file(OpenToWrite(temporary, O_TRUNC, mode));
         if (file.number < 0) return SystemError(path);
-        if (!WriteAll(file.number, bytes, size)) {
+        if (!WriteAll(file.number, bytes, size) || fsync(file.number) != 0) {
             Error error = SystemError(path);
             unlink(temporary.c_str());
             return error;
@@ -157,6 +182,23 @@ bool Files::Delete(const Path& path) {
     std::error_code ignored;
     auto count = std::filesystem::remove_all(path, ignored);
     return count > 0 && count != static_cast<std::uintmax_t>(-1);
+}
+
+GrowingFile::GrowingFile(const Files::Path& path, From from)
+    : file_(OpenToWrite(path, from == From::End ? O_APPEND : O_TRUNC, 0644)) {
+    if (file_ < 0) fault_ = SystemError(path);
+}
+GrowingFile::~GrowingFile() {
+    if (file_ >= 0) close(file_);
+}
+
+Result<> GrowingFile::Write(std::span<const uint8_t> bytes) {
+    if (fault_.code == 0 &&
+        !WriteAll(file_, reinterpret_cast<const char*>(bytes.data()), bytes.size())) {
+        fault_ = SystemError("a file");
+    }
+    if (fault_.code != 0) return fault_;
+    return Nothing();
 }
 
 }  // namespace engine

@@ -7,7 +7,9 @@
 #include <set>
 #include <vector>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
+#include "engine/base/GrowingFile.h"
 #include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
 
@@ -36,7 +38,10 @@ struct Busy {
 /// Written by the network's thread. A second one of the same file gets a name of its own, which is not kept.
 struct PartFile {
     fs::path path;
-    std::FILE* file = nullptr;
+    std::optional<GrowingFile> file;
+    /// Why it couldn't be written.
+    Error fault;
+    std::optional<DiskRoom::Use> use;
     bool isExtra = false;
     bool isRefused = false;
 
@@ -46,10 +51,11 @@ struct PartFile {
             path = whole.string() + ".part" + std::to_string(number);
             isExtra = true;
         }
+        use.emplace(path);
     }
     PartFile(const PartFile&) = delete;
     ~PartFile() {
-        Close();
+        file.reset();
         if (isExtra) Delete(path);
         std::lock_guard guard(Busy::Get().lock);
         Busy::Get().parts.erase(path);
@@ -68,16 +74,14 @@ struct PartFile {
         if (version.empty()) version = headers.Get("Last-Modified");
         Delete(path);
         if (!version.empty()) (void)Files::Write(VersionOf(path), version);
-        file = std::fopen(path.c_str(), "wb");
+        file.emplace(path, GrowingFile::From::Beginning);
     }
-    void GoOn() { file = std::fopen(path.c_str(), "ab"); }
-    bool Close() {
-        std::FILE* open = std::exchange(file, nullptr);
-        return !open || std::fclose(open) == 0;
-    }
+    void GoOn() { file.emplace(path, GrowingFile::From::End); }
     bool Write(std::span<const uint8_t> chunk) {
         if (isRefused) return true;  // an error's text is no part of the file
-        return file && std::fwrite(chunk.data(), 1, chunk.size(), file) == chunk.size();
+        auto written = file ? file->Write(chunk) : Error{"the file isn't open"};
+        if (!written) fault = written.Error();
+        return bool(written);
     }
 };
 
@@ -151,11 +155,11 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     promise.OnCancel([sent] { sent.Cancel(); });
     sent.Then(Always(), [promise, part, request](const Result<HttpResponse>& answer) mutable {
         constexpr int nothingLeft = 416;  // the part may already be whole
-        bool written = part->Close();
+        part->file.reset();
+        if (!part->fault.text.empty()) return promise.Give(part->fault);
         if (!answer->Success() && answer->status != nothingLeft) {
             return promise.Give(Error{answer->error, answer->status});
         }
-        if (!written) return promise.Give(Error{"the file can't be written"});
         // Without a size or sum to compare, what lies there may be another, longer file.
         if (answer->status == nothingLeft && !request.size && !request.crc32)
             request.size = SizeToldBy(answer->headers);

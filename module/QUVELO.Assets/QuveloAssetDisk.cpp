@@ -1,11 +1,16 @@
 #include <algorithm>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 
 using engine::Files;
 using std::filesystem::path;
+
+namespace {
+const engine::DiskRoom::Spare spare("quvelo/assets");
+}  // namespace
 
 path QuveloAssetRequest::AssetCachePath() {
     return Files::In(engine::Folder::Cache) / "quvelo" / "assets";

@@ -1,4 +1,5 @@
 #include "module/Tremlow.ZevaVodevo.Core/KondriMapLoader.h"
+#include "engine/base/DiskRoom.h"
 #include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 
 #include <algorithm>
@@ -20,6 +21,7 @@ namespace Kondri {
 
 namespace {
 
+const engine::DiskRoom::Spare spare("Map");
 std::filesystem::path MapFolder() { return engine::Files::In(engine::Folder::Cache) / "Map"; }
 
 /// Codes come from servers: they must not lead out of the folder of the maps.

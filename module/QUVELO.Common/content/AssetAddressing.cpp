@@ -5,7 +5,10 @@
 
 #include "engine/assets/BundleCache.h"
 #include "engine/base/Date.h"
+#include "engine/base/DiskRoom.h"
+#include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
+#include "engine/net/Http.h"
 #include "engine/net/Url.h"
 #include "engine/scene/Ask.h"
 #include "engine/scene/Layer.h"
@@ -65,6 +68,8 @@ struct Layer {
     Joined<std::string, Shared<Bundle>> loading;
     std::map<std::string, std::shared_ptr<engine::BundleRequest>> requests;
     bool isDownloading = false;
+    /// What this place needs stays when a full disk loses other things.
+    std::map<std::string, engine::DiskRoom::Use> inUse;
     /// Rises with `Terminate`: what began before is of no use.
     int generation = 0;
 };
@@ -74,17 +79,16 @@ const Error notInitialized{"AssetAddressing not initialized."};
 
 // --- Addresses -------------------------------------------------------------------------------------
 
-/// Folders have names that addresses can't have, "My games" say.
-std::string Escaped(const std::string& path) {
-    std::vector<std::string> parts = engine::Text::Split(path, '/');
-    for (std::string& part : parts) part = engine::Url::Escape(part);
-    return engine::Text::Join(parts, "/");
+/// What comes with the application is opened where it lies, and takes no room a second time.
+std::optional<engine::Files::Path> FileOf(std::string_view bundleName) {
+    std::string root = engine::Preferences::Text(AssetAddressing::RuntimeDataPath);
+    if (root.contains("://")) return std::nullopt;
+    return engine::Files::Inside(engine::Files::Path(root) / platform, bundleName);
 }
 
 std::string PathOf(std::string_view bundleName, std::string hash) {
     std::string root = engine::Preferences::Text(AssetAddressing::RuntimeDataPath);
     std::string path = root + "/" + platform + "/" + std::string(bundleName);
-    if (!root.contains("://")) return "file://" + Escaped(path);
     std::string option = engine::Preferences::Text(
         AssetAddressing::RuntimeDataPathOption, VezeZurozu::Net::Environment::Now().appVersion());
     if (option.empty()) option = "default";
@@ -105,8 +109,13 @@ bool IsTrusted(const std::string& root) {
 }
 
 std::string CacheName(std::string_view bundleName) { return cacheFolder + std::string(bundleName); }
-bool IsCached(std::string_view bundleName) {
-    return BundleCache::Has(CacheName(bundleName), layer->lists->HashOf(bundleName));
+bool IsHere(std::string_view bundleName) {
+    return FileOf(bundleName) ||
+           BundleCache::Has(CacheName(bundleName), layer->lists->HashOf(bundleName));
+}
+void Use(const Lists& lists, const std::string& bundleName) {
+    layer->inUse.try_emplace(lists.VersionOf(bundleName),
+                             BundleCache::PathOf(CacheName(bundleName), lists.HashOf(bundleName)));
 }
 
 // --- Bundles ---------------------------------------------------------------------------------------
@@ -146,6 +155,8 @@ BundleLoading Download(std::string bundleName, Hash128 hash, uint32_t crc) {
 BundleLoading Open(TheLists lists, std::string bundleName) {
     const Info* info = lists->data->FindBundle(bundleName);
     if (!info) co_return Error{"the content has no bundle " + bundleName};
+    if (auto file = FileOf(bundleName)) co_return co_await Bundle::OpenLater(*file);
+    Use(*lists, bundleName);
     co_return co_await Download(bundleName, lists->HashOf(bundleName), info->crc);
 }
 
@@ -202,13 +213,20 @@ std::function<float()> ProgressOf(const std::string& bundleName) {
 
 // --- The lists -------------------------------------------------------------------------------------
 
-/// Never from the cache.
+/// Past the cache: it opens on a full phone, too.
+BundleLoading ReadNow(std::string bundleName) {
+    if (auto file = FileOf(bundleName)) co_return co_await Bundle::OpenLater(*file);
+    engine::HttpResponse response =
+        *co_await engine::Http::Send({.url = PathOf(bundleName, ""),
+                                      .silenceTimeout = 30,
+                                      .redirectHosts = {engine::HttpRequest::AnyHost}});
+    if (!response.Success()) co_return Error{response.error, response.status};
+    co_return Bundle::Open(std::vector<uint8_t>(response.body.begin(), response.body.end()));
+}
+
 template <typename T>
 engine::RoutineOf<Result<Shared<T>>> LoadList(std::string bundleName, std::string assetName) {
-    BundleCache::Clear(bundleName);
-    engine::BundleRequest request(PathOf(bundleName, ""), bundleName, Hash128());
-    auto bundle = co_await auto(request.Bundle());
-    BundleCache::Clear(bundleName);
+    auto bundle = co_await ReadNow(bundleName);
     if (!bundle) co_return bundle.Error();
     Shared<T> list = (*bundle)->template Load<T>(assetName);
     if (!list) co_return Error{bundleName + " has no " + assetName};
@@ -259,6 +277,7 @@ void AssetAddressing::Terminate() {
     layer->initialization.reset();
     layer->lists.reset();
     layer->open.clear();
+    layer->inUse.clear();
     ++layer->generation;
     for (const auto& [name, request] : std::map(layer->requests)) request->Cancel();
     engine::Preferences::Delete(RuntimeDataPath);
@@ -277,7 +296,7 @@ Missing MissingForKey(const Info& info) {
         const Info* known = layer->lists->data->FindBundle(name);
         // A bundle in a ring is among those that it needs itself.
         bool isCounted = std::ranges::find(missing, known) != missing.end();
-        if (known && !isCounted && !IsCached(name)) missing.push_back(known);
+        if (known && !isCounted && !IsHere(name)) missing.push_back(known);
     }
     return missing;
 }
@@ -285,14 +304,27 @@ Missing MissingForKey(const Info& info) {
 Missing MissingForLabel(std::string_view label, std::string_view exceptLabel, bool checkCache) {
     Missing missing;
     for (const Info* info : layer->lists->data->BundlesWith(label)) {
-        std::string name = CacheName(info->bundleName);
-        Hash128 hash = layer->lists->HashOf(info->bundleName);
-        if (!checkCache) BundleCache::Clear(name, hash);
+        if (!checkCache) {
+            BundleCache::Clear(CacheName(info->bundleName), layer->lists->HashOf(info->bundleName));
+        }
         bool isExcluded = !exceptLabel.empty() && info->labels.contains(exceptLabel);
-        if (isExcluded || BundleCache::Has(name, hash)) continue;
+        if (isExcluded || IsHere(info->bundleName)) continue;
         missing.push_back(info);
     }
     return missing;
+}
+
+/// What is here already must not go to make room for the rest.
+void UseAll(std::string_view keyOrLabel, std::string_view exceptLabel) {
+    const Lists& lists = *layer->lists;
+    if (const Info* info = lists.data->Find(keyOrLabel)) {
+        for (const std::string& name : lists.WithDependencies(info->bundleName)) Use(lists, name);
+        return;
+    }
+    for (const Info* info : lists.data->BundlesWith(keyOrLabel)) {
+        if (exceptLabel.empty() || !info->labels.contains(exceptLabel))
+            Use(lists, info->bundleName);
+    }
 }
 
 uint64_t BytesOf(const Missing& missing) {
@@ -383,6 +415,7 @@ AssetOperation<Downloaded> AssetAddressing::DownloadDependencies(std::string_vie
     }
     const Info* info = layer->lists->data->Find(keyOrLabel);
     Missing missing = info ? MissingForKey(*info) : MissingForLabel(keyOrLabel, exceptLabel, true);
+    UseAll(keyOrLabel, exceptLabel);
     std::vector<Info> copies;
     for (const Info* each : missing) copies.push_back(*each);
     auto course = std::make_shared<Course>();

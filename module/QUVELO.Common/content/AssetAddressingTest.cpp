@@ -4,6 +4,7 @@
 
 #include "engine/assets/BundleCache.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Model.h"
@@ -159,18 +160,34 @@ TEST_F(AssetAddressingTest, ProgressNeverGoesBack) {
     }));
 }
 
-TEST_F(AssetAddressingTest, ContentMayLieInAnyFolder) {
+TEST_F(AssetAddressingTest, WhatComesWithTheApplicationIsOpenedWhereItLies) {
+    Begin();
+    AssetAddressing::Terminate();
     std::filesystem::path folder = world.Folder() / "My games #1";
-    auto write = [&folder](const std::string& name, const std::string& list) {
-        engine::BundleWriter writer;
-        writer.Add(list + ".data", Text("{\"type\": " + Quoted(list) + "}"));
-        EXPECT_TRUE(engine::Files::Write(folder / "Android" / name, writer.Write(name)));
-    };
-    write("Android", "AssetBundleManifest");
-    write("assetaddressingdata", "AssetAddressingData");
+    for (const auto& [name, file] : published)
+        ASSERT_TRUE(engine::Files::Write(folder / "Android" / name, file));
     engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, folder.string());
-    world.http.UseNetwork();
-    EXPECT_TRUE(WaitForNetwork(AssetAddressing::Initialize()));
+    const size_t before = world.http.Requests().size();
+    engine::detail::SetDiskRoom(0);
+    EXPECT_TRUE(Wait(AssetAddressing::Initialize()));
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("hat"), 0U);
+    EXPECT_TRUE(Wait(AssetAddressing::Instantiate("hat").answer));
+    EXPECT_EQ(world.http.Requests().size(), before);
+    engine::detail::SetDiskRoom(-1);
+}
+
+TEST_F(AssetAddressingTest, WhatIsHereOpensOnAFullPhone) {
+    Begin();
+    EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
+    AssetAddressing::Terminate();
+    engine::detail::SetDiskRoom(0);
+    Begin();
+    EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
+    EXPECT_EQ(Asked("colors"), 1U);
+    auto hat = Wait(AssetAddressing::LoadAsset<engine::Template>("hat").answer);
+    EXPECT_TRUE(engine::DiskRoom::IsMissing(hat.Error())) << hat.Error().text;
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("red"), 0U) << "what is in use stays";
+    engine::detail::SetDiskRoom(-1);
 }
 
 TEST_F(AssetAddressingTest, ALabelIsBroughtWithQuestions) {

@@ -16,6 +16,7 @@ class ContentTest : public testing::Test {
 protected:
     static std::vector<uint8_t> Text(const std::string& text) { return {text.begin(), text.end()}; }
     void Publish(const std::string& name, const std::vector<uint8_t>& file) {
+        published[name] = file;
         world.http.Answer("https://content.test/Android/" + name + "?",
                           std::string(file.begin(), file.end()));
     }
@@ -74,6 +75,8 @@ protected:
     std::string keys;
     std::string infos;
     std::map<std::string, std::vector<uint8_t>> files;
+    /// With the lists.
+    std::map<std::string, std::vector<uint8_t>> published;
     std::map<std::string, size_t> sizes;
     std::map<std::string, uint64_t> crcs;
 };

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -15,6 +17,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
@@ -212,7 +215,10 @@ Routine EntryController::RollMessages() {
 }
 
 Routine EntryController::RetryPopup(std::function<void()> retry, std::function<void()> cancel) {
-    if (co_await Ask(Text("QW_Popup_CdnDownload_Failed"), Text(road_.broken), true))
+    const bool isFull = *co_await engine::Jobs::Run([] { return engine::DiskRoom::IsFull(); });
+    if (co_await Ask(Text("QW_Popup_CdnDownload_Failed"),
+                     isFull ? Localization::Get("COMMON_FAIL_SAVE_FULL") : Text(road_.broken),
+                     true))
         co_return retry();
     SetExitToHome(true);
     cancel();

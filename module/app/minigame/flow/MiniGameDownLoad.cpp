@@ -125,7 +125,9 @@ bool MiniGameDownLoad::PutInPlace() const {
     for (const Bundle& bundle : bundles_) {
         if (!failed) std::filesystem::rename(bundle.file, folder_ / bundle.name, failed);
     }
-    if (failed || !Files::Write(folder_ / listFile, configData_)) {
+    // What is here already opens on a full phone, too.
+    const bool isListed = Files::Write(folder_ / listFile, configData_) || bundles_.empty();
+    if (failed || !isListed) {
         engine::Log::Error("the game's assets: " + failed.message());
         return false;
     }

@@ -1,11 +1,13 @@
 #include "module/app/minigame/flow/MiniGameScenes.h"
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -118,7 +120,10 @@ engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameN
     if (download.IfNeedUpdate()) {
         if (!co_await AskForDownload(download.GetTotalDownloadBytes())) co_return false;
         if (!co_await download.DownloadAllAsset()) {
-            co_await Tell(Localization::Get("QG_Popup_CdnDownload_Failed_Title"));
+            const bool isFull =
+                *co_await engine::Jobs::Run([] { return engine::DiskRoom::IsFull(); });
+            co_await Tell(Localization::Get(isFull ? "COMMON_FAIL_SAVE_FULL"
+                                                   : "QG_Popup_CdnDownload_Failed_Title"));
             co_return false;
         }
         engine::Preferences::SetText(download.VersionKey(), download.ServerVersion());

@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Download.h"
@@ -18,6 +19,7 @@ using engine::Files;
 
 constexpr const char* previews = "quvelo/assets/vlog";
 constexpr const char* templates = "quvelo/vlog/template";
+const engine::DiskRoom::Spare spare(templates);
 
 std::optional<Files::Path> PathOf(VLogFiles::Kind kind, const std::string& name) {
     static constexpr std::array folders = {"quvelo/assets/vlog/thumbNail", previews, templates};
@@ -25,7 +27,7 @@ std::optional<Files::Path> PathOf(VLogFiles::Kind kind, const std::string& name)
 }
 
 /// Somebody may show them.
-engine::Global<std::set<Files::Path>> brought;
+engine::Global<std::map<Files::Path, engine::DiskRoom::Use>> brought;
 
 void DeleteOldest(const Files::Path& folder, const std::set<Files::Path>& except) {
     constexpr uintmax_t most = uintmax_t(200) << 20;
@@ -57,19 +59,21 @@ engine::Answer<std::filesystem::path> VLogFiles::Bring(Kind kind, const std::str
     auto path = PathOf(kind, name);
     if (!path) return {engine::Error{"\"" + name + "\" is no name of a file"}};
     if (!Files::Exists(*path)) return BringAnew(kind, name);
-    brought->insert(*path);
+    brought->try_emplace(*path, *path);
     return {*path};
 }
 
 engine::Answer<std::filesystem::path> VLogFiles::BringAnew(Kind kind, const std::string& name) {
     auto path = PathOf(kind, name);
     if (!path) return {engine::Error{"\"" + name + "\" is no name of a file"}};
-    brought->insert(*path);
+    brought->try_emplace(*path, *path);
     return engine::Download::Start({.url = VLogServer::ResourcesPath() + name, .file = *path});
 }
 
 void VLogFiles::AutoClearCache() {
-    engine::Jobs::Run([cache = Files::In(engine::Folder::Cache), except = *brought] {
+    std::set<Files::Path> except;
+    for (const auto& [file, use] : *brought) except.insert(file);
+    engine::Jobs::Run([cache = Files::In(engine::Folder::Cache), except = std::move(except)] {
         DeleteOldest(cache / previews, except);
         DeleteOldest(cache / templates, except);
         return true;
