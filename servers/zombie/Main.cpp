@@ -33,7 +33,8 @@ std::vector<MiniGame::ZombieRules::Place> Places(PlaceKind kind) {
 }
 
 void Serve(engine::World& world, int devices) {
-    MiniGame::ZombieRules rules{.players = mostDevices, .zombie = mostDevices - 1, .start = 4};
+    MiniGame::ZombieRules rules{
+        .players = mostDevices, .zombie = mostDevices - 1, .start = 4, .patience = 20};
     rules.itemPlaces = Places(Thing);
     rules.doors = Places(Door);
     MiniGame::ZombieServer server(rules, port);

@@ -57,6 +57,16 @@ TEST(ZombieRoom, WhoeverStepsIntoADoorComesOutOfTheNext) {
     EXPECT_EQ(ann.move.pos.x, -9) << "not back at once";
 }
 
+TEST(ZombieRoom, NobodyWaitsLongForADeviceThatNeverAsks) {
+    ZombieRoom room({.patience = 20}, {{.user = "ann", .hasDevice = true, .hasAsked = true},
+                                       {.user = "bob", .hasDevice = true}});
+    room.Advance(19);
+    EXPECT_FALSE(room.Find("bob")->hasLeft);
+    room.Advance(1);
+    EXPECT_TRUE(room.Find("bob")->hasLeft);
+    EXPECT_FALSE(room.Find("ann")->hasLeft);
+}
+
 TEST_F(ZombieItemsTest, BarriersWearOffWhereZombiesAre) {
     for (int model : {1, 2, 3, 4, 5}) EXPECT_EQ(TakeAndUse(), model);
     ASSERT_EQ(room.Map().oinfo_size(), 1);

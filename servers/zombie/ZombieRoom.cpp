@@ -170,7 +170,16 @@ bool ZombieRoom::IsComplete() const {
     });
 }
 
+void ZombieRoom::WaitFor(double seconds) {
+    waited_ += seconds;
+    if (waited_ < rules_.patience) return;
+    for (Player& player : players_) {
+        if (player.hasDevice && !player.hasAsked && !player.hasLeft) Leave(player);
+    }
+}
+
 void ZombieRoom::Advance(double seconds) {
+    if (!hasWarned_) WaitFor(seconds);
     if (hasEnded_ || (!hasWarned_ && !IsComplete())) return;
     for (Player& player : players_) {
         bool stops = !player.hasDevice && !std::exchange(player.moves, false) && player.move.action;

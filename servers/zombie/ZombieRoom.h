@@ -20,6 +20,8 @@ public:
         std::string user;
         /// Plays without one when it is false.
         bool hasDevice = false;
+        /// Its device has asked for the game's settings, which is the first that it does.
+        bool hasAsked = false;
         bool hasLeft = false;
         MoveInfo move;
         /// Whether it has moved since the last step.
@@ -79,6 +81,7 @@ public:
 
 private:
     bool IsComplete() const;
+    void WaitFor(double seconds);
     void Start();
     void Bite(double seconds);
     void TakeCoins();
@@ -100,6 +103,7 @@ private:
     std::vector<Player> players_;
     MapInfo map_;
     int version_ = 0;
+    double waited_ = 0;
     double time_ = 0;
     double nextItem_ = 0;
     /// Those that have lain there.

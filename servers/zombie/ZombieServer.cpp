@@ -218,7 +218,10 @@ void ZombieServer::State::On(
 
 void ZombieServer::State::ServeGame() {
     using namespace MiniGame4Srv;
-    On(GetConfig, [](ZombieRoom& room, Player&, const EmptyArg&) { return room.Config(); });
+    On(GetConfig, [](ZombieRoom& room, Player& player, const EmptyArg&) {
+        player.hasAsked = true;
+        return room.Config();
+    });
     On(HeartBeat, [](ZombieRoom& room, Player&, const auto&) { return room.Standing(); });
     On(GetItemEffect, [](ZombieRoom& room, Player& player, const Game4Pb::UseItemReq& request) {
         ComResult result;
@@ -316,7 +319,11 @@ void ZombieServer::Advance(double seconds) {
     std::vector<std::function<void()>> due;
     {
         std::lock_guard guard(state_->lock);
-        for (ZombieRoom& room : state_->rooms) room.Advance(seconds);
+        std::erase_if(state_->rooms, [seconds](ZombieRoom& room) {
+            const bool wasEmpty = room.IsEmpty();
+            room.Advance(seconds);
+            return !wasEmpty && room.IsEmpty();
+        });
         std::erase_if(state_->late, [&](State::Late& each) {
             each.seconds -= seconds;
             if (each.seconds > 0) return false;

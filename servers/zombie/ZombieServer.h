@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
@@ -24,6 +25,8 @@ struct ZombieRules {
     double warning = 1;
     double start = 3;
     double length = 120;
+    /// Whose device hasn't asked for anything after so many seconds has left: its line broke as the match was made.
+    double patience = std::numeric_limits<double>::infinity();
     /// Where things lie that help, as the game's table numbers them.
     struct Place {
         int posId;
