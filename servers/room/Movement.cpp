@@ -58,10 +58,13 @@ const ServerFeature playType([](Rooms& rooms) {
     rooms.On(QWorld::ChangeRoomPlayType,
              [&rooms](Rooms::Member& member, const qwpb::ReqChangeRoomPlayType& request) {
                  bool watches = request.changeplaytype() == qwcommonpb::RoomPlayType_Enum_Spectator;
-                 if (watches == member.watches) return qwpb::ResChangeRoomPlayType();
+                 using Answer = Rooms::Result<qwpb::ResChangeRoomPlayType>;
+                 qwcommonpb::RoomInfo& info = rooms.Of(member).info;
+                 if (watches == member.watches) return Answer(qwpb::ResChangeRoomPlayType());
+                 if (std::string refusal = Rooms::Refusal(info, watches); !refusal.empty())
+                     return Answer(engine::Error{refusal, engine::RpcStatus::Unknown});
                  rooms.Reset(member);
                  member.watches = watches;
-                 qwcommonpb::RoomInfo& info = rooms.Of(member).info;
                  int change = watches ? 1 : -1;
                  info.set_spectatorcount(info.spectatorcount() + change);
                  info.set_usercnt(info.usercnt() - change);
@@ -72,7 +75,7 @@ const ServerFeature playType([](Rooms& rooms) {
                  *told.mutable_spawnpos() = member.player.pos();
                  told.mutable_spawnangle()->set_y(member.player.angle());
                  rooms.Tell(event);
-                 return qwpb::ResChangeRoomPlayType();
+                 return Answer(qwpb::ResChangeRoomPlayType());
              });
 });
 

@@ -36,13 +36,16 @@ SharedObject* Find(qwcommonpb::RoomInfo& room, const std::string& id) {
     return known == list.end() ? nullptr : &*known;
 }
 
-void Remember(qwcommonpb::RoomInfo& room, const SharedObject& object) {
+/// False when the room keeps as much as it can already.
+bool Remember(qwcommonpb::RoomInfo& room, const SharedObject& object) {
     constexpr int mostObjects = 10'000;
+    if (room.ByteSizeLong() + object.ByteSizeLong() > Rooms::mostKept) return false;
     if (SharedObject* known = Find(room, object.objectid())) {
         *known = object;
     } else if (room.sharedobject_size() < mostObjects) {
         *room.add_sharedobject() = object;
     }
+    return true;
 }
 
 /// Its time has come, unless somebody has changed it since.
@@ -80,10 +83,13 @@ const ServerFeature sharedObjects([](Rooms& rooms) {
         if (isTimed) {
             object.set_nextobjectstate(q.nextobjectstate());
             object.set_expiretime(event.ts() + q.expiretime());
+        }
+        if (!Remember(room, object))
+            return Answer(engine::Error{"no space", engine::RpcStatus::ResourceExhausted});
+        if (isTimed) {
             rooms.After(q.expiretime(),
                         [&rooms, id = member.room, object] { TakeNextState(rooms, id, object); });
         }
-        Remember(room, object);
         rooms.Tell(event);
         return Answer(qwpb::ResSetSharedObject());
     });

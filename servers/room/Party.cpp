@@ -262,18 +262,30 @@ private:
     Party& party_;
 };
 
-/// Rooms of another kind than those of worlds: nobody comes there who looks for a world.
+/// Rooms of another kind than those of worlds: nobody comes there who looks for a world, nor to watch.
 void Furnish(qwcommonpb::RoomInfo& room) {
+    if (!IsParty(room.id())) return;
     room.set_type(qwcommonpb::PartyGame);
     room.set_maxusercount(int(mostPlayers));
+    room.set_enablespectator(false);
+    room.set_maxspectatorcount(0);
 }
 
-/// One that still looks for players, or a new one.
+/// One where somebody waits for others, or else an empty one.
 Rooms::Room& OpenParty(Rooms& rooms) {
+    auto isOpen = [&rooms](const std::string& id) {
+        Rooms::Room& room = rooms.Named(id);
+        return room.Note<Party>().phase <= Party::Phase::CountDown &&
+               Rooms::Refusal(room.info, false).empty();
+    };
+    for (const auto& [id, room] : rooms.All()) {
+        // Those with a mark have been chosen for their game.
+        const bool isAny = IsParty(id) && !id.contains('-');
+        if (isAny && room.info.usercnt() > 0 && isOpen(id)) return rooms.Named(id);
+    }
     for (int number = 1;; ++number) {
-        Rooms::Room& room = rooms.Named("party" + std::to_string(number));
-        bool isOpen = room.Note<Party>().phase <= Party::Phase::CountDown;
-        if (isOpen && size_t(room.info.usercnt()) < mostPlayers) return room;
+        const std::string id = "party" + std::to_string(number);
+        if (isOpen(id)) return rooms.Named(id);
     }
 }
 
@@ -286,7 +298,6 @@ void TakeSlot(Rooms& rooms, Rooms::Member& member) {
     int slot = 0;
     while (taken.contains(slot)) ++slot;
     member.player.set_partygameslot(slot);
-    Furnish(rooms.Of(member).info);
 }
 
 void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
@@ -297,11 +308,10 @@ void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
 }
 
 const ServerFeature party([](Rooms& rooms) {
+    rooms.OnMade(Furnish);
     rooms.OnUser(QParty::SearchGameRoom, [&rooms](const auto&, const auto&) {
-        Rooms::Room& room = OpenParty(rooms);
-        Furnish(room.info);
         qwpb::ResSearchGameRoom response;
-        *response.mutable_gameroom() = room.info;
+        *response.mutable_gameroom() = OpenParty(rooms).info;
         return response;
     });
     rooms.OnComing([&rooms](Rooms::Member& member) { TakeSlot(rooms, member); });

@@ -69,6 +69,29 @@ TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
     }
 }
 
+TEST(Party, NobodyComesToWatch) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Come(ann, "party-6");
+    bob.Enter(Requests::Enter({}, "party-6", qwcommonpb::RoomPlayType_Enum_Spectator));
+    EXPECT_TRUE(Until(world, [&bob] { return bob.left; }));
+    qwpb::ReqChangeRoomPlayType watch;
+    watch.set_changeplaytype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    EXPECT_EQ(ann.Call(QWorld::ChangeRoomPlayType, watch).Error().text, "10060");
+}
+
+TEST(Party, FriendsComeWhereSomebodyWaits) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Come(ann, "party2");
+    Meet({&bob});
+    EXPECT_EQ(bob.room.id(), "party2");
+}
+
 TEST(Party, NobodyWaitsForWhoIsAway) {
     engine::TestWorld world;
     RoomServer server;

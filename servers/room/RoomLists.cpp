@@ -29,7 +29,13 @@ const ServerFeature roomLists([](Rooms& rooms) {
     rooms.OnUser(QWorld::SearchRoom, [&rooms](const auto&, const qwpb::ReqSearchRoom& request) {
         qwpb::ResSearchRoom response;
         for (const auto& [id, room] : rooms.All()) {
-            if (Matches(room.info, request)) *response.add_rooms() = room.info;
+            if (!Matches(room.info, request)) continue;
+            qwcommonpb::RoomInfo& listed = *response.add_rooms();
+            listed = room.info;
+            // Only who is there needs them, and there may be many.
+            listed.clear_sharedobject();
+            listed.clear_vehicles();
+            listed.clear_portalincoming();
         }
         return response;
     });
@@ -46,12 +52,19 @@ const ServerFeature roomLists([](Rooms& rooms) {
         return response;
     });
     rooms.Accept(QWorld::GetPopularityTags);
-    rooms.Relay(QWorld::SetNotice, qwpb::ET_ChangeNotice, [&rooms](auto& member, auto& q, auto& e) {
-        qwcommonpb::DivisionNotice& notice = *e.mutable_changenotice();
-        notice.set_id(e.sender());
-        notice.set_name(q.name());
-        notice.set_message(q.message());
-        *rooms.Of(member).info.mutable_divisionnotice() = notice;
+    rooms.On(QWorld::SetNotice, [&rooms](Rooms::Member& member, const auto& request) {
+        using Answer = Rooms::Result<qwpb::ResSetDivisionNotice>;
+        qwcommonpb::RoomInfo& room = rooms.Of(member).info;
+        if (room.owner() != member.account)
+            return Answer(engine::Error{"not the owner", engine::RpcStatus::PermissionDenied});
+        qwpb::DivisionEvent event = RoomEvents::Event(qwpb::ET_ChangeNotice, member.account);
+        qwcommonpb::DivisionNotice& notice = *event.mutable_changenotice();
+        notice.set_id(member.account);
+        notice.set_name(member.name);
+        notice.set_message(request.message());
+        *room.mutable_divisionnotice() = notice;
+        rooms.Tell(event);
+        return Answer(qwpb::ResSetDivisionNotice());
     });
 });
 

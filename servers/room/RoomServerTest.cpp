@@ -181,6 +181,75 @@ TEST(RoomServer, WhoComesLaterIsToldHowThingsStand) {
     EXPECT_EQ(bob.Heard(2), (Events{"Exit ann", "ChangeOwner bob"}));
 }
 
+TEST(RoomServer, OnlyItsOwnerWritesTheNoticeAndSignsAsHimself) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    for (auto [visitor, name] : {std::pair(&ann, "Ann"), {&bob, "Bob"}}) {
+        visitor->Enter(
+            Requests::Enter({.name = name}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    ann.Heard(1);
+    qwpb::ReqSetDivisionNotice notice;
+    notice.set_message("hello");
+    notice.set_name("Zoë");
+    EXPECT_FALSE(bob.Call(QWorld::SetNotice, notice));
+    EXPECT_TRUE(ann.Call(QWorld::SetNotice, notice));
+    EXPECT_EQ(bob.Heard(1), Events{"ChangeNotice ann"});
+    EXPECT_EQ(bob.Last().changenotice().name(), "Ann");
+}
+
+TEST(RoomServer, ThereAreAsManyPlacesToPlayAndToWatchAsTheRoomHas) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    qwcommonpb::RoomOption option;
+    option.set_title("Ann's");
+    option.set_maxusercount(1);
+    option.set_enablespectator(true);
+    ann.Enter(Requests::EnterRandom({}, option));
+    ann.Heard(5);
+    std::vector<std::unique_ptr<Visitor>> watchers;
+    for (int i = 0; i < 6; ++i) {
+        auto& next = *watchers.emplace_back(
+            std::make_unique<Visitor>(world, server, "guest" + std::to_string(i)));
+        next.Enter(Requests::Enter({}, ann.room.id(), qwcommonpb::RoomPlayType_Enum_Spectator));
+        EXPECT_TRUE(Until(world, [&] { return next.left || next.room.id() == ann.room.id(); }));
+        EXPECT_EQ(next.left, i == 5) << i;
+    }
+    qwpb::ReqChangeRoomPlayType play;
+    play.set_changeplaytype(qwcommonpb::RoomPlayType_Enum_Player);
+    EXPECT_EQ(watchers[0]->Call(QWorld::ChangeRoomPlayType, play).Error().text, "10062");
+}
+
+TEST(RoomServer, NobodyFillsARoomUntilNobodyElseGetsIn) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor eve(world, server, "eve");
+    eve.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    eve.Heard(5);
+    qwpb::ReqSetShareObject thing;
+    thing.set_objectstate(std::string(4 << 20, 's'));
+    EXPECT_FALSE(eve.Call(QWorld::SetSharedObject, thing));
+    thing.set_objectstate(std::string(60 << 10, 's'));
+    int kept = 0;
+    for (bool isKept = true; isKept && kept < 1000; kept += isKept) {
+        thing.set_objectid("door:" + std::to_string(kept));
+        isKept = bool(eve.Call(QWorld::SetSharedObject, thing));
+    }
+    EXPECT_LT(kept, 1000);
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    EXPECT_EQ(ann.room.sharedobject_size(), kept);
+    auto list = ann.Call(QWorld::SearchRoom, {});
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->rooms_size(), 1);
+    EXPECT_EQ(list->rooms(0).sharedobject_size(), 0);
+}
+
 TEST(RoomServer, ASharedPictureIsThereAgainWhenItsOwnerHasShopped) {
     engine::TestWorld world;
     RoomServer server;

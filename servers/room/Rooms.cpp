@@ -15,8 +15,9 @@ using RoomEvents::Event;
 
 namespace {
 
-/// More than pictures need; what somebody sends is kept for others and told to all of them.
-constexpr size_t mostBytes = 4 << 20;
+/// More than anything needs but a picture; what somebody sends is kept for others and told to all of them.
+constexpr size_t mostBytes = 64 << 10;
+constexpr size_t mostPictureBytes = 4 << 20;
 constexpr size_t mostEntryBytes = 256 << 10;
 constexpr size_t mostRooms = 1000;
 constexpr size_t mostUsers = 10'000;
@@ -97,7 +98,9 @@ Error Rooms::Try(const engine::RpcHeaders& headers, const Wire::Message& request
                  const std::function<void(const std::string& account)>& call) const {
     std::string account = Caller(headers);
     if (account.empty()) return {"no token", RpcStatus::Unauthenticated};
-    if (request.ByteSizeLong() > mostBytes) return {"too long", RpcStatus::ResourceExhausted};
+    const bool isPicture = dynamic_cast<const qwpb::ReqSharePicture*>(&request) != nullptr;
+    if (request.ByteSizeLong() > (isPicture ? mostPictureBytes : mostBytes))
+        return {"too long", RpcStatus::ResourceExhausted};
     try {
         call(account);
     } catch (const std::exception& error) {
@@ -145,7 +148,16 @@ Rooms::Room& Rooms::Named(const std::string& id) {
     if (describe) describe(info);
     info.set_address(address);
     info.set_createdt(Now());
+    for (const auto& made : made_) made(info);
     return rooms_[id];
+}
+
+std::string Rooms::Refusal(const RoomInfo& room, bool watches) {
+    // Nobody has said how many fit in.
+    if (room.maxusercount() <= 0) return "";
+    if (!watches) return room.usercnt() < room.maxusercount() ? "" : ServerCodes::fullForPlayers;
+    if (!room.enablespectator()) return ServerCodes::noWatchers;
+    return room.spectatorcount() < room.maxspectatorcount() ? "" : ServerCodes::fullForWatchers;
 }
 
 Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::string& owner) {
@@ -264,9 +276,8 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     }
     if (!room) return member.stream.Finish({RpcStatus::NotFound, "no room", {}});
     RoomInfo& info = room->info;
-    if (!member.watches && info.maxusercount() > 0 && info.usercnt() >= info.maxusercount()) {
-        return member.stream.Finish({RpcStatus::Unknown, ServerCodes::fullForPlayers, {}});
-    }
+    if (std::string refusal = Refusal(info, member.watches); !refusal.empty())
+        return member.stream.Finish({RpcStatus::Unknown, refusal, {}});
     info.set_usercnt(info.usercnt() + !member.watches);
     info.set_spectatorcount(info.spectatorcount() + member.watches);
     if (info.owner().empty()) info.set_owner(member.account);

@@ -122,6 +122,10 @@ public:
     void OnEntered(std::function<void(Member&)> entered) { entered_.push_back(std::move(entered)); }
     /// What a member is in the middle of ends: it leaves, or plays or watches from now on. Its room still hears it.
     void OnReset(std::function<void(Member&)> reset) { resets_.push_back(std::move(reset)); }
+    /// A room is there from now on: `describe` has filled what usual ones are like.
+    void OnMade(std::function<void(qwcommonpb::RoomInfo&)> made) {
+        made_.push_back(std::move(made));
+    }
     /// Some seconds later. Who was there may have left by then.
     void After(double seconds, std::function<void()> call);
     /// Seconds since 1970, as events are stamped.
@@ -144,6 +148,10 @@ public:
     Room& Wished(const qwcommonpb::RoomOption& option, const std::string& owner);
     Room& Make(const qwcommonpb::RoomOption& option, const std::string& owner);
     Room& Named(const std::string& id);
+    /// Why nobody more may play or watch there, as `ServerCodes` has it; "" when somebody may.
+    static std::string Refusal(const qwcommonpb::RoomInfo& room, bool watches);
+    /// Of all that newcomers are told of a room: no line holds more.
+    static constexpr size_t mostKept = 16 << 20;
 
     // --- Telling
 
@@ -198,6 +206,7 @@ private:
     std::map<std::string, std::shared_ptr<RoomNotes>> users_;
     int roomsMade_ = 0;
     uint32_t voices_ = 0;
+    std::vector<std::function<void(qwcommonpb::RoomInfo&)>> made_;
     std::vector<std::function<void(Member&)>> coming_;
     std::vector<std::function<void(Member&)>> entered_;
     std::vector<std::function<void(Member&)>> resets_;
