@@ -45,8 +45,9 @@ VoiceClient::VoiceClient(VoiceComms& comms, const Details& details)
         });
     }
     if (details.exitEvent) {
-        details.exitEvent->handler.Add(
-            scope_, [this](const std::string& account, int) { OnExitPlayer(account); });
+        details.exitEvent->handler.Add(scope_, [this](const std::string& account, int) {
+            if (comms_) comms_->Forget(account);
+        });
     }
     if (details.voiceEvent) {
         details.voiceEvent->handler.Add(
@@ -96,12 +97,6 @@ void VoiceClient::Greet(const std::string& account) {
     engine::WatchOnce(
         scope_, [this] { return comms_ && comms_->IsConnected(); }, std::identity(),
         [this, account](bool) { comms_->SendClientState(account); });
-}
-
-void VoiceClient::OnExitPlayer(const std::string& account) {
-    auto id = comms_ ? comms_->FindClient(account) : std::nullopt;
-    if (!id) return;
-    comms_->Receive(VoiceWriter(VoicePacketType::RemoveClient, session).Number16(*id).Take(), "");
 }
 
 // --- In the scene ----------------------------------------------------------------------------------

@@ -7,8 +7,8 @@
 
 namespace VezeZurozu::Net {
 
-/// Carries the voice chat's packets over the room's channels, and tells it what a voice server would: who the user
-/// is, and who has left.
+/// Carries the voice chat's packets over the room's channels, and tells it who the user is, as a voice server would, and
+/// who has left.
 class VoiceClient : public VoiceComms::Network {
 public:
     struct Details {
@@ -36,7 +36,6 @@ public:
 private:
     void FakeHandshake(uint16_t clientId);
     void Greet(const std::string& account);
-    void OnExitPlayer(const std::string& account);
 
     engine::Ref<VoiceComms> comms_;
     Details details_;

@@ -28,7 +28,7 @@ void VoiceComms::Connect(Network& network, std::string localPlayerName) {
 void VoiceComms::Disconnect() {
     network_ = nullptr;
     localId_.reset();
-    while (!members_.empty()) Remove(members_.begin()->second.id);
+    while (!members_.empty()) Forget(std::string(members_.begin()->first));
 }
 
 // --- Members ---------------------------------------------------------------------------------------
@@ -43,7 +43,6 @@ void VoiceComms::Receive(std::string_view packet, const std::string& sender) {
             session_ = *session;
             TakeHandshake(reader);
         }
-        if (type == VoicePacketType::RemoveClient) Remove(reader.Number16().value_or(0));
         return;
     }
     auto id = reader.Number16();
@@ -85,8 +84,8 @@ void VoiceComms::Add(const Client& client) {
     place->second.id = client.id;
     if (network_) network_->OnAddedClient(client);
 }
-void VoiceComms::Remove(uint16_t id) {
-    auto found = std::ranges::find(members_, id, [](const auto& each) { return each.second.id; });
+void VoiceComms::Forget(const std::string& name) {
+    auto found = members_.find(name);
     if (found == members_.end()) return;
     if (auto* playback = found->second.playback.Get()) Destroy(playback->Object());
     members_.erase(found);
@@ -118,7 +117,8 @@ void VoiceComms::Play(const std::string& name, std::string_view sound) {
     if (playback->audioSource && playback->audioSource->clip) {
         playback->audioSource->clip->Feed(VoiceCodec::Decode(sound));
     }
-    NoteSpeaking(name);
+    // Whom nobody hears isn't seen to speak either.
+    if (!playback->audioSource->muted) NoteSpeaking(name);
 }
 
 VoicePlayback& VoiceComms::MakePlayback(const std::string& name) {

@@ -54,8 +54,10 @@ public:
     void Disconnect();
     /// A server has accepted the user.
     bool IsConnected() const { return localId_.has_value(); }
-    /// `sender` is the account that the packet came from; "" is the server, and only it introduces and removes.
+    /// `sender` is the account that the packet came from; "" is the server, and only it introduces others.
     void Receive(std::string_view packet, const std::string& sender);
+    /// That account has left. Its number says nothing: anybody may claim one.
+    void Forget(const std::string& name);
     /// Introduces the user to that account.
     void SendClientState(const std::string& account);
     std::optional<uint16_t> FindClient(const std::string& name) const;
@@ -77,7 +79,6 @@ private:
         engine::Ref<VoicePlayback> playback;
     };
     void Add(const Client& client);
-    void Remove(uint16_t id);
     void TakeHandshake(VoiceReader& reader);
     void Play(const std::string& name, std::string_view sound);
     VoicePlayback& MakePlayback(const std::string& name);

@@ -123,6 +123,15 @@ TEST_F(VoiceTest, MembersAreIntroducedToEachOther) {
     EXPECT_FALSE(comms.FindClient("bob"));
 }
 
+TEST_F(VoiceTest, WhoLeavesTakesNobodyAlongWhoseNumberHeClaimed) {
+    Accept(7);
+    Hear("bob", Introduction("bob", 9));
+    Hear("zed", Introduction("zed", 9));
+    Raise(*exit, qwpb::ET_Exit, "zed");
+    EXPECT_EQ(comms.FindClient("bob"), 9);
+    EXPECT_FALSE(comms.FindClient("zed"));
+}
+
 TEST_F(VoiceTest, AVoiceGoesToTheRoomOrToThePartnerAlone) {
     Accept(7);
     Hear("bob", Introduction("bob", 9));
