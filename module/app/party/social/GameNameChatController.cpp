@@ -80,6 +80,11 @@ void GameNameChatController::ListenToPlayers() {
             found->second.name->ShowColor(found->first);
     };
     BlockUserRegistry::Changed().Add(*this, recolor);
+    BlockUserRegistry::Changed().Add(*this, [this](const std::string& user, bool isBlocked) {
+        const PlayerInfo* player = isBlocked ? PartyGamePlayerRegistry::Get(user) : nullptr;
+        auto found = player ? views_.find(player->userId) : views_.end();
+        if (found != views_.end() && found->second.bubble) found->second.bubble->Hush();
+    });
     if (auto* followings = Find<IFollowings>()) followings->onFollowingChanged.Add(*this, recolor);
     if (auto* voice = Find<IPartyVoice>()) {
         voice->onSpeaking.Add(*this, [this](const std::string& user, bool speaks) {
@@ -115,11 +120,6 @@ void GameNameChatController::OnAvatar(const PlayerInfo& player) {
 
 void GameNameChatController::OnChat(const std::string& user, const std::string& message) {
     const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
-    if (BlockUserRegistry::IsBlocked(user)) {
-        auto found = player ? views_.find(player->userId) : views_.end();
-        if (found != views_.end() && found->second.bubble) found->second.bubble->Hush();
-        return;
-    }
     if (auto* log = Find<IChatLog>()) log->AddChat(user, message);
     if (!player) return;
     Views& views = views_[player->userId];

@@ -6,6 +6,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/NetworkErrorCodes.h"
 #include "module/app/world-network/connection/RoomElapsed.h"
@@ -36,6 +37,19 @@ engine::Global<Rooms> rooms;
 bool IsAboutSpeakers(const DivisionEvent& event) {
     auto type = VoiceReader(event.voice()).Type();
     return type && type != VoicePacketType::Voice;
+}
+
+/// What somebody says or asks whom the user blocks. Their voice comes through as long as the server sends it: whoever
+/// plays it tells the server that nobody listens.
+bool IsUnwelcome(const DivisionEvent& event) {
+    switch (event.eventtype()) {
+        case qwpb::ET_Chat: return BlockUserRegistry::IsBlocked(event.sender());
+        case qwpb::ET_Invited: return BlockUserRegistry::IsBlocked(event.inviteinfo().sender());
+        case qwpb::ET_OneToOne: return BlockUserRegistry::IsBlocked(event.onetoone().sender());
+        case qwpb::ET_MakeNickName:
+            return BlockUserRegistry::IsBlocked(event.makenickname().sender());
+        default: return false;
+    }
 }
 
 void TellCancelled(StreamDispatcherBase::OnStatus outdated) {
@@ -312,6 +326,7 @@ void StreamDispatcherBase::Dispatch(Session& session, const DivisionEvent& event
     EventType type = classify_(event);
     if (type == EventType::HeartBeat) return session.heartBeat.Process(event);
     session.heartBeat.ExtendTimeout();
+    if (IsUnwelcome(event)) return Refuse(event);
     if (type == EventType::RoomInfo) {
         for (const auto& channel : events) channel->Open();
         if (event.has_room()) roomCreated_ = event.room().createdt();

@@ -18,8 +18,9 @@
 namespace VezeZurozu::Net {
 
 /// Keeps the connection to a room: one stream, on which the server pushes all that happens there. A thread
-/// reads it; once a frame the events go to the first channel of the list that takes them. Whoever owns the
-/// connection calls `DispatchFrame` each frame and `SetApplicationPause`. Main thread.
+/// reads it; once a frame the events go to the first channel of the list that takes them, but for what somebody says
+/// whom the user blocks. Whoever owns the connection calls `DispatchFrame` each frame and `SetApplicationPause`. Main
+/// thread.
 class StreamDispatcherBase : public engine::DataAsset {
 public:
     enum class EventType : uint8_t { HeartBeat, RoomInfo, SelfExit, IgnoreOnPause, Etc };
@@ -93,6 +94,8 @@ protected:
 
     /// The connection that the stream goes over.
     virtual engine::Channel& RoomChannel() = 0;
+    /// Says no to somebody whom the user blocks, where the server waits for an answer.
+    virtual void Refuse(const qwpb::DivisionEvent& /*question*/) {}
     /// Sends a short record to the server, if there is a connection.
     virtual void SendLog(const std::string& id, int value) = 0;
 

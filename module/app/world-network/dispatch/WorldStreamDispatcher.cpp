@@ -42,6 +42,18 @@ void StreamDispatcher::OnEnable() {
     if (events.empty()) events = WorldChannels();
 }
 
+void StreamDispatcher::Refuse(const qwpb::DivisionEvent& question) {
+    switch (question.eventtype()) {
+        case qwpb::ET_Invited:
+            rpcManager().AcceptInvite(qwcommonpb::BlockOption,
+                                      qwcommonpb::RoomPlayType_Enum_NoneType);
+            break;
+        case qwpb::ET_OneToOne: rpcManager().AnswerOneToOne(false); break;
+        case qwpb::ET_MakeNickName: rpcManager().AnswerMakeNickName(false); break;
+        default: break;
+    }
+}
+
 // --- Entries ---------------------------------------------------------------------------------------
 
 void StreamDispatcher::EnterLobby(const RoomVisitor& visitor, qwcommonpb::RoomAccess access,

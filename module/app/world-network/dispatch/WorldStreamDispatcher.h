@@ -12,6 +12,7 @@ class StreamDispatcher : public StreamDispatcherOf<RpcManager> {
 public:
     StreamDispatcher();
     void OnEnable() override;
+    void Refuse(const qwpb::DivisionEvent& question) override;
 
     // Each entry returns at once and tells its callback "ok" when the server has been asked for the room, or
     // why it failed, and later what goes wrong with the stream. A newer one ends it.

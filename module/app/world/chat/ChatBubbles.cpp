@@ -34,6 +34,10 @@ void ChatBubbles::Init() {
     };
     apply();
     World::WorldSetting::Changed().Add(*this, apply);
+    BlockUserRegistry::Changed().Add(*this, [this](const std::string& user, bool isBlocked) {
+        auto shown = bubbles_.find(user);
+        if (isBlocked && shown != bubbles_.end() && shown->second) shown->second->Hush();
+    });
     if (!Dispatcher()) return;
     Channel<World::ChatEvent>()->handler.Add(
         *this,
@@ -59,11 +63,6 @@ void ChatBubbles::PlaceOwn() const {
 }
 
 void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
-    auto shown = bubbles_.find(user);
-    if (BlockUserRegistry::IsBlocked(user)) {
-        if (shown != bubbles_.end() && shown->second) shown->second->Hush();
-        return;
-    }
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     bool isLocal = player && player->IsLocal();
     // Private talks come to everybody; their screen shows them to those who talk.

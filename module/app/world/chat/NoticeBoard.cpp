@@ -5,8 +5,10 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/WorldRoomNoticeController.h"
@@ -19,6 +21,7 @@ namespace QuveloWorld {
 
 void NoticeBoard::Init() {
     WorldButtonBind::Pressed("RoomTitle").Add(*this, [this] { Open(); });
+    BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { changed.Raise(); });
     if (!Dispatcher()) return;
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         if (room) OnRoom(*room);
@@ -51,9 +54,19 @@ void NoticeBoard::OnNotice(RoomNotice notice) {
     changed.Raise();
 }
 
+RoomNotice NoticeBoard::Notice() const {
+    if (BlockUserRegistry::IsBlocked(notice_.writerId)) return {};
+    RoomNotice notice = notice_;
+    // What stands beside the text is the writer's own word.
+    auto* users = Find<IRoomUsers>();
+    if (const auto* writer = users ? users->GetRoomUser(notice.writerId) : nullptr)
+        notice.writerName = writer->userName;
+    return notice;
+}
+
 bool NoticeBoard::IsOwner() const { return !owner_.empty() && Account::IsMe(owner_); }
 bool NoticeBoard::IsInherited() const {
-    return !notice_.text.empty() && notice_.writerId != owner_;
+    return !Notice().text.empty() && notice_.writerId != owner_;
 }
 
 void NoticeBoard::Open() {

@@ -13,10 +13,10 @@ public:
     /// Of the room, beside its notice.
     const std::string& Title() const { return title_; }
     const std::string& Tags() const { return tags_; }
-    /// Without a text there is none.
-    const RoomNotice& Notice() const { return notice_; }
+    /// Without a text there is none, and whom the user blocks hasn't written any. Who is here is called as over his head.
+    RoomNotice Notice() const;
     /// Another one than the user has read.
-    bool IsNew() const { return isNew_; }
+    bool IsNew() const { return isNew_ && !Notice().text.empty(); }
     bool IsOwner() const;
     /// The notice is by somebody who owned the room before.
     bool IsInherited() const;

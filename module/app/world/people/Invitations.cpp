@@ -235,7 +235,7 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     Mode mode = WorldSetting::InviteSetting();
     bool mayInvite = mode == Mode::ALL || (mode == Mode::FOLLOWING && follows);
     // The one on the screen stays the latest.
-    if (!mayInvite || BlockUserRegistry::IsBlocked(host)) {
+    if (!mayInvite) {
         reply(qwcommonpb::BlockOption).Then(*this, {});
         co_return;
     }

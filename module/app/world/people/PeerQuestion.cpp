@@ -24,7 +24,10 @@ engine::Event<>& PeerQuestion::Refused() { return *refused; }
 
 engine::RoutineOf<PeerQuestion::End> PeerQuestion::AskOther(Asked asked,
                                                             WorldMiniPopup::Content content) {
-    TakeBack();
+    // The server would refuse it, and the first one would stay open without anybody who can call it off.
+    if (!asks_.expired()) co_return End::TakenBack;
+    const auto asks = std::make_shared<bool>();
+    asks_ = asks;
     const int number = number_;
     auto told = co_await asked.ask();
     if (number != number_ || !told) co_return End::TakenBack;
@@ -40,17 +43,13 @@ engine::RoutineOf<PeerQuestion::End> PeerQuestion::AskOther(Asked asked,
 engine::RoutineOf<PeerQuestion::End> PeerQuestion::AskUser(Asker asker,
                                                            WorldMiniPopup::Content content) {
     auto isBlocked = [user = asker.user] { return BlockUserRegistry::IsBlocked(user); };
-    // Nothing that is open now gives way.
-    End end = End::TakenBack;
-    if (!isBlocked()) {
-        TakeBack();
-        asker_ = asker.user;
-        engine::Scope open;
-        BlockUserRegistry::Changed().Add(open, [this, isBlocked](const std::string&, bool) {
-            if (isBlocked() && popup_) popup_->Close();
-        });
-        end = co_await Show(std::move(content));
-    }
+    TakeBack();
+    asker_ = asker.user;
+    engine::Scope open;
+    BlockUserRegistry::Changed().Add(open, [this, isBlocked](const std::string&, bool) {
+        if (isBlocked() && popup_) popup_->Close();
+    });
+    End end = co_await Show(std::move(content));
     if (isBlocked()) {
         if (asker.refuse) std::ignore = asker.refuse();
         co_return End::TakenBack;

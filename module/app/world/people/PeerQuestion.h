@@ -7,9 +7,8 @@
 
 namespace QuveloWorld {
 
-/// A small question that somebody in the room asks or answers, and that may be over before it is answered. One at a time:
-/// a new one takes the former one back. A member of the feature whose routines ask. Whom the user blocks asks nothing:
-/// they hear "no", and the user sees nothing of it.
+/// A small question that somebody in the room asks or answers, and that may be over before it is answered. One at a time.
+/// A member of the feature whose routines ask. Who is blocked while he asks hears "no".
 class PeerQuestion {
 public:
     enum class End : uint8_t { Agreed, Refused, TimedOut, TakenBack };
@@ -40,7 +39,7 @@ public:
         Call takeBack;
     };
     /// The user asks somebody. Their answer ends it by `TakeBack`, also when it comes before the room's own. Refused means
-    /// that the user asks no more.
+    /// that the user asks no more. While one is open, another one does nothing.
     engine::RoutineOf<End> AskOther(Asked asked, WorldMiniPopup::Content content);
 
     struct Asker {
@@ -48,7 +47,7 @@ public:
         /// Empty where the room takes no answer.
         Call refuse;
     };
-    /// Somebody asks the user.
+    /// Somebody asks the user. It takes the place of one before.
     engine::RoutineOf<End> AskUser(Asker asker, WorldMiniPopup::Content content);
 
     void TakeBack();
@@ -73,6 +72,8 @@ private:
 
     engine::Ref<WorldMiniPopup> popup_;
     std::string asker_;
+    /// There as long as the user asks.
+    std::weak_ptr<bool> asks_;
     int number_ = 0;
 };
 

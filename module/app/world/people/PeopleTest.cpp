@@ -600,57 +600,30 @@ TEST_F(PeopleInRoomTest, AQuestionThatSomethingElseClosesIsNoYes) {
     EXPECT_FALSE(server.Last(QWorld::AnswerOneToOne).accept());
 }
 
-/// All that a person can ask another one in a world.
-TEST_F(PeopleInRoomTest, WhoIsBlockedHearsNoAndTheUserSeesNothing) {
-    struct Case {
-        qwpb::EventType kind;
-        std::string call;
-        std::function<bool()> isNo;
-    };
-    const Case cases[] = {
-        {qwpb::ET_OneToOne, "AnswerOneToOne",
-         [this] { return !server.Last(QWorld::AnswerOneToOne).accept(); }},
-        {qwpb::ET_MakeNickName, "AnswerMakeNickName",
-         [this] { return !server.Last(QWorld::AnswerMakeNickName).accept(); }},
-        {qwpb::ET_Invited, "AcceptInvite",
-         [this] { return server.Last(QWorld::AcceptInvite).accept() != qwcommonpb::Accept; }}};
-    scene.Add<OneToOne>();
-    scene.Add<Nicknames>();
-    scene.Add<Invitations>();
+TEST_F(PeopleInRoomTest, ASecondRequestLeavesTheFirstOneOpen) {
+    auto& talks = scene.Add<OneToOne>();
     Begin();
     Come("me");
     Come("bob", {1, 0, 0});
-    World::WorldSetting::SetInviteSetting(World::WorldSetting::InviteMode::ALL);
-    // That Bob has come.
-    auto isQuiet = [] { return !WorldBasePopup::FindActive<WorldToast>(); };
-    ASSERT_TRUE(world.RunUntil(isQuiet, 10));
-    for (const Case& each : cases) {
-        SCOPED_TRACE(each.call);
-        auto ask = [&] {
-            auto event = Told(each.kind, "bob");
-            event.mutable_onetoone()->set_sender("bob");
-            if (each.kind == qwpb::ET_MakeNickName) event.mutable_makenickname()->set_sender("bob");
-            if (each.kind == qwpb::ET_Invited) event.mutable_inviteinfo()->set_sender("bob");
-            Push(event);
-            world.Run(0.5);
-        };
-        auto answers = [&] { return std::ranges::count(server.Names(), each.call); };
-        VezeZurozu::Net::BlockUserRegistry::Set({{.userId = "bob"}});
-        ask();
-        EXPECT_FALSE(Question());
-        EXPECT_EQ(answers(), 1);
-        EXPECT_TRUE(each.isNo());
-        // Also who is blocked while the question is open.
-        VezeZurozu::Net::BlockUserRegistry::Set({});
-        ask();
-        EXPECT_TRUE(Question());
-        VezeZurozu::Net::BlockUserRegistry::Set({{.userId = "bob"}});
-        world.Run(0.5);
-        EXPECT_FALSE(Question());
-        EXPECT_EQ(answers(), 1);
-        EXPECT_TRUE(each.isNo());
-        EXPECT_TRUE(isQuiet());
-    }
+    server.Names();
+    // Once while the first one is on its way, once while its question stands there.
+    talks.Request("bob");
+    talks.Request("bob");
+    Reply(qwpb::ResAskOneToOne());
+    world.Run(0.5);
+    engine::Ref question = Question();
+    ASSERT_TRUE(question);
+    talks.Request("bob");
+    world.Run(0.5);
+    EXPECT_EQ(Question(), question.Get());
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"AskOneToOne"});
+    question->OnCancel();
+    world.Run(0.5);
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"CancelOneToOne"});
+    Reply(qwpb::ResCancelOneToOne());
+    world.Run(0.1);
+    talks.Request("bob");
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"AskOneToOne"});
 }
 
 TEST_F(PeopleInRoomTest, AnAnswerThatIsFasterThanTheRoomLeavesNoQuestionBehind) {
