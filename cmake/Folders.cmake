@@ -145,14 +145,26 @@ function(add_test_program folder)
     use_precompiled(${program} Testing)
     target_link_libraries(${program} PRIVATE engine.testing quvelo gtest gtest_main
                           -Wl,--as-needed quvelo-servers ${LIBRARIES_LINK_LIBRARIES})
-    add_test(NAME ${program} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     # The longest first: they have the most to read.
     set(length 0)
     foreach(source IN LISTS ARGN)
         file(SIZE ${source} size)
         math(EXPR length "${length} + ${size}")
     endforeach()
-    set_tests_properties(${program} PROPERTIES TIMEOUT 1200 COST ${length})
+    # What is much longer than its neighbours runs in parts, side by side.
+    math(EXPR parts "1 + ${length} / 35000")
+    math(EXPR cost "${length} / ${parts}")
+    foreach(part RANGE 1 ${parts})
+        set(name ${program})
+        if(parts GREATER 1)
+            set(name ${program}-${part})
+        endif()
+        math(EXPR index "${part} - 1")
+        add_test(NAME ${name} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        # Whoever hangs is ended by TestWorld: a busy machine only takes longer.
+        set_tests_properties(${name} PROPERTIES TIMEOUT 5400 COST ${cost}
+                             ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+    endforeach()
 endfunction()
 
 function(add_benches name)

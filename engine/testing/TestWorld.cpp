@@ -1,5 +1,7 @@
 #include "engine/testing/TestWorld.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <mutex>
@@ -53,6 +55,8 @@ struct TestWorld::Errors {
 
 TestWorld::TestWorld(WorldOptions options)
     : options_(std::move(options)), folder_(NewFolder()), errors_(std::make_shared<Errors>()) {
+    // A test that takes so long hangs.
+    alarm(1200);
     options_.draws = false;
     Log::SetOutput([errors = errors_](const LogLine& line) {
         if (line.level != LogLevel::Error) return;
@@ -63,6 +67,7 @@ TestWorld::TestWorld(WorldOptions options)
 }
 
 TestWorld::~TestWorld() {
+    alarm(0);
     End();
     detail::Clocks::Restart();
     Log::SetOutput(nullptr);
