@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshFile.h"
 #include "engine/graphics/Prepared.h"
@@ -114,8 +115,12 @@ Json ToList(std::initializer_list<float> numbers) {
 
 void ReadTextureValue(Material& material, Property property, const Json& json,
                       AssetSource& source) {
-    auto texture = source.Find(json["texture"].Text(), typeid(Texture));
-    if (auto* found = dynamic_cast<Texture*>(texture.Get())) {
+    const std::string_view name = json["texture"].Text();
+    auto texture = source.Find(name, typeid(Texture));
+    auto* found = dynamic_cast<Texture*>(texture.Get());
+    if (!found && !name.empty())
+        Log::Error("there is no picture \"" + std::string(name) + "\" for a material");
+    if (found) {
         found->mipmaps = true;
         if (auto wrap = ReadEnum<Wrap>(json["wrap"].Text())) found->wrap = *wrap;
         LeaveToGpu(*found);

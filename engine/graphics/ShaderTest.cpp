@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/ShaderContent.h"
 #include "engine/testing/TestWorld.h"
@@ -59,6 +61,15 @@ TEST(Material, KeepsWhatItsShaderDoesntKnowAndReadsTheShadersOwnValues) {
     EXPECT_FALSE(copy->Has("_Wrap"));
     EXPECT_TRUE(copy->Keyword("GLOW"));
     EXPECT_EQ(copy->TextureScale(), Vector2(2, 3));
+}
+
+TEST(Material, NamesThePictureThatIsMissing) {
+    TestWorld world;
+    Resources::SetFolder(world.Folder() / "content");
+    ASSERT_TRUE(Files::Write(world.Folder() / "content/red.material",
+                             R"({"shader": "Lit", "_MainTex": {"texture": "gone"}})"));
+    world.Expect("there is no picture \"gone\"");
+    EXPECT_TRUE(Resources::Load<Material>("red"));
 }
 
 }  // namespace engine

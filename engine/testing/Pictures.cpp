@@ -57,7 +57,7 @@ double Difference(const Image& a, const Image& b) {
 void ExpectPicture(const Image& picture, const std::string& file) {
     constexpr double allowed = 0.003;
     Result<Image> stored = DecodeImage(ReadFile(file));
-    bool fits = stored && stored->width == picture.width && stored->height == picture.height;
+    const bool fits = stored && stored->width == picture.width && stored->height == picture.height;
     double difference = fits ? Difference(picture, *stored) : 1;
     if (difference <= allowed) return;
 
@@ -66,6 +66,11 @@ void ExpectPicture(const Image& picture, const std::string& file) {
     std::vector<uint8_t> png = EncodePng(picture);
     std::ofstream(drawn, std::ios::binary)
         .write(reinterpret_cast<const char*>(png.data()), ptrdiff_t(png.size()));
+    if (!stored) {
+        ADD_FAILURE() << "there is no " << file << " yet: look at " << drawn.string()
+                      << ", and keep it there";
+        return;
+    }
     ADD_FAILURE() << "the picture differs from " << file << " in " << difference * 100
                   << " % of its pixels; see " << drawn.string();
 }

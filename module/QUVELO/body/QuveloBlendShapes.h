@@ -261,7 +261,8 @@ enum class QuveloBlendShapes : uint16_t {
     EyeBlinkRightEyeOuterLowerUp,
     EyeBlinkRightEyeOuterLowerDown,
 };
-constexpr size_t QuveloBlendShapeCount = 244;
+constexpr size_t QuveloBlendShapeCount =
+    size_t(QuveloBlendShapes::EyeBlinkRightEyeOuterLowerDown) + 1;
 
 /// One value for each.
 template <typename T>
