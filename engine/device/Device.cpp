@@ -1,5 +1,7 @@
 #include "engine/device/Device.h"
 
+#include <sys/utsname.h>
+
 #include "engine/base/Ref.h"
 
 namespace engine {
@@ -11,5 +13,10 @@ Global<Event<const std::string&>> opened;
 
 Device& Device::Now() { return *device; }
 Event<const std::string&>& Device::Opened() { return *opened; }
+
+std::string Device::System() {
+    utsname about{};
+    return uname(&about) == 0 ? std::string(about.sysname) + " " + about.release : "";
+}
 
 }  // namespace engine

@@ -14,6 +14,8 @@ enum class Network : uint8_t { None, Mobile, Other };
 /// the module only read it, but for what is marked.
 struct Device {
     std::string platform = "Android";
+    /// With its version, as people who help users want to know it.
+    std::string system = System();
     std::string model = "Linux";
     int memoryMb = 8192;
     int graphicsMb = 2048;
@@ -36,6 +38,9 @@ struct Device {
     static void OpenUrl(const std::string& url) { Opened().Raise(url); }
     /// For the host, which only tells of it, and for tests.
     static Event<const std::string&>& Opened();
+
+private:
+    static std::string System();
 };
 
 }  // namespace engine

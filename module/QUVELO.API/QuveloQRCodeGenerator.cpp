@@ -22,6 +22,9 @@ engine::Image Encode(const std::string& text, int width, int height) {
     ZXing::MultiFormatWriter writer(ZXing::BarcodeFormat::QRCode);
     writer.setMargin(0).setEccLevel(highestCorrection).setEncoding(ZXing::CharacterSet::UTF8);
     ZXing::BitMatrix code = writer.encode(text, width, height);
+    // It grows when the text needs more points.
+    if (code.width() != width || code.height() != height)
+        throw std::length_error("the text is too long for its size");
     engine::Image image(width, height);
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {

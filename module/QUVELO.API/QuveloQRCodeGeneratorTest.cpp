@@ -22,6 +22,10 @@ TEST(QuveloQRCodeGenerator, ACodeLeadsToTheProfileCard) {
 TEST(QuveloQRCodeGenerator, WhatCannotBeIsNone) {
     engine::TestWorld world;
     EXPECT_FALSE(Codes::CreateQRCode(std::string(5000, 'x')));
+    // Has a code, but not of 64 points.
+    const std::string longText(140, 'x');
+    EXPECT_FALSE(Codes::CreateQRCode(longText));
+    EXPECT_TRUE(Codes::CreateQRCode(longText, 128, 128));
     EXPECT_FALSE(Codes::CreateQRCode(""));
     EXPECT_FALSE(Codes::Detect(engine::Image(64, 64)));
 }

@@ -161,7 +161,7 @@ std::string QuveloService::GetVOCURL(std::string_view userId, std::string_view t
                                    {"language", Language()},
                                    {"deviceModel", device.model},
                                    {"supportCode", std::string(userId)},
-                                   {"os", device.platform},
+                                   {"os", device.system},
                                    {"mem", std::to_string(device.memoryMb)},
                                    {"gmem", std::to_string(device.graphicsMb)},
                                    {"topic", std::string(topic)}});

@@ -51,7 +51,7 @@ constexpr NamedProperty properties[] = {
     {"processorCount", [](const Device& device) -> Property { return device.processors; }},
     {"processorFrequency", [](const Device& device) -> Property { return device.processorMhz; }},
     {"deviceModel", [](const Device& device) -> Property { return device.model; }},
-    {"operatingSystem", [](const Device& device) -> Property { return device.platform; }},
+    {"operatingSystem", [](const Device& device) -> Property { return device.system; }},
 };
 
 /// The other value when there is none of that name and kind.
