@@ -94,6 +94,20 @@ const Json& ViewsOf(const Json& looks, const Json& avatar) {
     return views;
 }
 
+Json Only(const Json& looks, const std::vector<std::string>& names) {
+    Json chosen = Json::List();
+    for (const std::string& name : names) {
+        const size_t before = chosen.Size();
+        for (const Json& avatar : looks["avatars"]) {
+            if (avatar["name"].Text() == name) chosen.Add(avatar);
+        }
+        if (chosen.Size() == before) throw std::runtime_error("the looks have no \"" + name + "\"");
+    }
+    Json only = looks;
+    only.Set("avatars", std::move(chosen));
+    return only;
+}
+
 /// One sheet; or, for a folder's name, a picture of each avatar that has a name, without a ground behind it.
 void MakeSheet(const std::string& file, int side, const Json& looks) {
     const bool isSheet = file.ends_with(".png");
@@ -196,11 +210,11 @@ void SaveBooths(const std::string& folder, int side, const Json& looks) {
 
 }  // namespace
 
-/// contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
-/// at; or, for looks with "booths", a picture of each booth.
+/// contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json [NAME…]]]: avatars of the starter content from several sides, to be
+/// looked at, all or those of these names; or, for looks with "booths", a picture of each booth.
 int main(int count, char** arguments) {
-    if (count < 2 || count > 4 || *arguments[1] == '-') {
-        std::puts("contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]");
+    if (count < 2 || *arguments[1] == '-') {
+        std::puts("contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json [NAME…]]]");
         return 2;
     }
     try {
@@ -208,6 +222,7 @@ int main(int count, char** arguments) {
         if (!text) throw std::runtime_error(text.Error().text);
         auto looks = Json::Parse(*text);
         if (!looks) throw std::runtime_error(looks.Error().text);
+        if (count > 4) *looks = Only(*looks, {arguments + 4, arguments + count});
         const int side = count > 2 ? std::atoi(arguments[2]) : 1024;
         looks->Has("booths") ? SaveBooths(arguments[1], side, *looks)
                              : MakeSheet(arguments[1], side, *looks);

@@ -5,20 +5,18 @@
 #include <array>
 #include <glm/gtx/intersect.hpp>
 
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
 namespace {
 
 using namespace Quvelo;
+using engine::Json;
 using engine::SkinnedModel;
 using engine::Vector3;
 using enum QuveloPropertyFlag;
-
-struct Shelf {
-    QuveloPropertyFlag flag;
-    std::vector<const char*> things;
-};
 
 TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
     engine::TestWorld world;
@@ -26,35 +24,20 @@ TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
                                                   QuveloContext::TextureQuality::VeryFast);
     // So that it keeps its make-up.
     avatar.editMode = true;
-    const Shelf shelves[] = {
-        {Hair,
-         {"HAR_00", "HAR_01", "HAR_02", "HAR_03", "HAR_04", "HAR_05", "HAR_06", "HAR_07", "HAR_08",
-          "HAR_09"}},
-        {ClothesTop,
-         {"TOP_00", "TOP_01", "TOP_02", "TOP_03", "TOP_04", "TOP_05", "TOP_06", "TOP_07"}},
-        {ClothesBottom, {"BTM_00", "BTM_01", "BTM_02", "BTM_03", "BTM_04", "BTM_05"}},
-        {ClothesDress, {"DRS_00", "DRS_01"}},
-        {ClothesShoes, {"SHO_00", "SHO_01", "SHO_02", "SHO_03"}},
-        {ClothesGlasses, {"GLS_00"}},
-        {AccessoryHeadwear, {"HAT_00", "HAT_01", "HAT_02"}},
-        {AccessoryBag, {"BAG_00"}},
-        {AccessoryEarring, {"EAR_00"}},
-        {EyeLens, {"LENS_00", "LENS_01", "LENS_02"}},
-        {Eyebrow, {"EYEBROW_00_2", "EYEBROW_01"}},
-        {Lips, {"LIP_00", "LIP_01"}},
-        {Blusher, {"BLUSH_00", "BLUSH_01"}},
-        {EyeShadow, {"EYESHADOW_00"}},
-        {EyeLiner, {"EYELINE_00"}},
-        {Freckles, {"FRECKLES_00"}},
-        {FaceHair, {"FACEHAIR_00", "FACEHAIR_01"}},
-    };
-    for (const Shelf& shelf : shelves) {
-        for (const std::string thing : shelf.things) {
-            avatar.Metadata.Set(shelf.flag, "@" + thing);
-            ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
-            EXPECT_TRUE(avatar.Metadata.loadedAssets[shelf.flag]) << thing;
-        }
+    const Json catalogue = *Json::Parse(*engine::Files::ReadText("host/catalogue.json"));
+    int count = 0;
+    for (const Json& thing : catalogue["contents"]) {
+        const auto flag = QuveloPropertyFlag(thing["property"].AsInt());
+        const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+        if (!attribute || attribute->group == QuveloPropertyGroupFlag::Room ||
+            thing["id"].Text() == "TRANSPARENT_1")
+            continue;
+        ++count;
+        avatar.Metadata.Set(flag, thing["path"].Text());
+        ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+        EXPECT_TRUE(avatar.Metadata.loadedAssets[flag]) << thing["id"].Text();
     }
+    EXPECT_GT(count, 40);
     // The same in a bundle, as a service sends it.
     avatar.Metadata.Set(ClothesTop, "#wardrobe/TOP_02");
     ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));

@@ -3,7 +3,7 @@
 #include "module/app/home/games/FortuneCards.h"
 
 /// A present that the service has already given: a box to open, or cards of which the user turns one. Until it is seen the
-/// balances stay as they were before it.
+/// balances stay as they were before it. Code outside of the module offers it.
 class BonusTimeController : public PopupBase<bool> {
 public:
     /// With the balances before it; null for an offer that is neither.

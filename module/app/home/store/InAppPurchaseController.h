@@ -5,6 +5,7 @@
 #include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 /// The store outside of worlds: packages of currency, places for characters and what else the service offers.
+/// Code outside of the module opens it.
 class InAppPurchaseController : public PopupBase<bool> {
 public:
     static constexpr const char* CARD_ID = "IAP";
