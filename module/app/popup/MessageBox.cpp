@@ -19,6 +19,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/ScrollBox.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/PriceTag.h"
 #include "module/app/application/Links.h"
 
 ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, messageBoxImage,
@@ -85,15 +86,34 @@ MessageBox* MessageBox::CreateMessageBox(MessageBoxContent content) {
     return box;
 }
 
-engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
-                                        std::string okButton, std::string cancelButton) {
-    MessageBox* made = ShowMessageBox(title, message, okButton, cancelButton);
-    if (!made) co_return cancelButton.empty();
+namespace {
+
+engine::RoutineOf<bool> AnswerOf(MessageBox* made, bool hasNo) {
+    if (!made) co_return !hasNo;
     // The box may outlive who asks.
-    auto isCanceled = std::make_shared<bool>(!cancelButton.empty());
+    auto isCanceled = std::make_shared<bool>(hasNo);
     made->OnPopupClosed()->Add(*made, [made, isCanceled] { *isCanceled = made->isCanceled; });
     co_await made->Open();
     co_return !*isCanceled;
+}
+
+}  // namespace
+
+engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
+                                        std::string okButton, std::string cancelButton) {
+    co_return co_await AnswerOf(ShowMessageBox(title, message, okButton, cancelButton),
+                                !cancelButton.empty());
+}
+
+engine::RoutineOf<bool> MessageBox::AskToPay(std::string title, std::string message,
+                                             std::string okButton) {
+    MessageBox* made = ShowMessageBox(title, message, okButton, Localization::Cancel());
+    if (made) {
+        made->descriptionTextUI->Object().Add<PriceTag>([made](PriceTag& tag) {
+            tag.button = *made->okButtonTextUI->Object().GetAbove<engine::Button>();
+        });
+    }
+    co_return co_await AnswerOf(made, true);
 }
 
 bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {

@@ -32,6 +32,9 @@ public:
     /// Opens one and waits for the answer: true unless the user refused, which only a box with a cancel button allows.
     static engine::RoutineOf<bool> Ask(std::string title, std::string message, std::string okButton,
                                        std::string cancelButton = {});
+    /// The same where the text tells what agreeing costs.
+    static engine::RoutineOf<bool> AskToPay(std::string title, std::string message,
+                                            std::string okButton);
 
     /// What the user chose with "don't show again".
     static bool GetCanShow(const std::string& dontShowAgainKey);

@@ -210,7 +210,8 @@ RoutineOf<bool> ScratchCardItem::MayPlay(Game game) {
     }
     if (game->price < 1) co_return true;
     std::string question = Localization::Get("SCRATCH_CONFIRM_COIN_TYPE", game->price);
-    co_return co_await AskUser("SCRATCH_ALERT_TITLE", question);
+    co_return co_await MessageBox::AskToPay(Localization::Get("SCRATCH_ALERT_TITLE"), question,
+                                            Localization::OK());
 }
 
 Routine ScratchCardItem::Play(Game game) {

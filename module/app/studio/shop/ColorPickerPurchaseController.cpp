@@ -144,9 +144,8 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     std::string question =
         Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
                           engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);
-    bool isAgreed =
-        co_await MessageBox::Ask(Localization::Get("SHOP_COLOR_PICKER"), question,
-                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    bool isAgreed = co_await MessageBox::AskToPay(Localization::Get("SHOP_COLOR_PICKER"), question,
+                                                  Localization::Get("COMMON_CONFIRM"));
     // Not waited for: who taps once more while nobody answers is told so.
     if (isAgreed && self) engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
 }

@@ -79,6 +79,28 @@ TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
     EXPECT_EQ(JumpGameUser::Coins(), 0);
 }
 
+TEST_F(JumpScreensTest, ADoubleTapPaysNoPriceThatNobodyHasRead) {
+    world.Expect("Item/umbrella");
+    game.SetItems({"tower_umbrella_1"}, 1000);
+    Game::JumpShopConfirmPopup::Show(MasterData::TowerOfHellShop::Get("tower_umbrella"));
+    world.Run(1);
+    engine::Ref popup = WorldBasePopup::FindActive<Game::JumpShopConfirmPopup>();
+    auto tap = [&] {
+        const auto& rect = *engine::UiRect::Find(*popup->buttonYes);
+        world.Touch(engine::Vector2(popup->buttonYes->PointToWorld({rect.Local().Center(), 0})));
+        world.Run(0.3);
+    };
+    // "Upgrade", then what that costs.
+    tap();
+    EXPECT_TRUE(popup->cost->Active());
+    tap();
+    EXPECT_EQ(server.Names(), Lines());
+    tap();
+    tap();
+    EXPECT_EQ(server.Names(), Lines{"LevelUpTowerOfHellItem"});
+    EXPECT_FALSE(popup->buttonYes->Get<engine::Button>()->interactable);
+}
+
 TEST_F(JumpScreensTest, WhatIsPaidForIsOwnedThoughNobodyLooksAnyMore) {
     world.Expect("Item/umbrella");
     game.SetItems({}, 400);

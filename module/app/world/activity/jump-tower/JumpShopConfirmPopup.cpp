@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/PriceTag.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -47,6 +48,7 @@ void JumpShopConfirmPopup::Show(const MasterData::TowerOfHellShop::Found& shop) 
     popup->shop_ = shop;
     popup->textName->text = WorldLocalization::Get(shop->localize_title);
     VezeZurozu::Net::Extensions::LoadItem(*popup->thumb, shop->thumb);
+    popup->cost->Get<PriceTag>()->isPaying = [] { return Game() && Game()->shopping.Running(); };
     popup->Refresh();
     Game()->OnItems.Add(*popup, [popup] { popup->Refresh(); });
     popup->Open();

@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/PriceTag.h"
 #include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
@@ -50,6 +51,7 @@ void Popup::Show(const MasterData::AnimalRescueAnimal::Found& animal) {
     if (!popup) return;
     popup->animal_ = animal;
     popup->textName->text = animal->Name();
+    popup->cost->Get<PriceTag>()->isPaying = [popup] { return !popup->buying_.Done(); };
     popup->Refresh();
     Rescue()->OnRefresh.Add(*popup, [popup] { popup->Refresh(); });
     popup->Open();
@@ -138,7 +140,7 @@ void Popup::OnCancel() {
     type_ == TYPE::LEVELUP ? ShowType(TYPE::TOGGLE) : WorldBasePopup::OnCancel();
 }
 
-void Popup::LevelUp() { Start(BuyLevel(animal_->item_id, Present()->level)); }
+void Popup::LevelUp() { buying_ = Start(BuyLevel(animal_->item_id, Present()->level)); }
 
 namespace {
 

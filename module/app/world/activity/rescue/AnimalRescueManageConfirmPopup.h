@@ -58,6 +58,7 @@ private:
     engine::Routine BuyLevel(std::string animal, int32_t level);
 
     TYPE type_ = TYPE::VIEW;
+    engine::RoutineHandle buying_;
     MasterData::AnimalRescueAnimal::Found animal_;
 };
 

@@ -352,5 +352,34 @@ TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
     EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 2);
 }
 
+TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
+    known.set_coin(1000);
+    known.add_animals()->set_id("animal_giraffe");
+    known.mutable_animals(0)->set_level(1);
+    Enter();
+    Game::AnimalRescueManageConfirmPopup::Show(
+        MasterData::AnimalRescueAnimal::Get("animal_giraffe"));
+    world.Run(0.5);
+    engine::Ref popup = WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
+    auto tap = [&] {
+        const auto& rect = *engine::UiRect::Find(*popup->buttonLevelup);
+        world.Touch(engine::Vector2(popup->buttonLevelup->PointToWorld({rect.Local().Center(), 0})));
+    };
+    tap();
+    world.Run(0.6);
+    tap();
+    EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
+    qwpb::ResLevelUpAnimalRescue told;
+    told.set_animalid("animal_giraffe");
+    told.set_level(2);
+    told.set_coin(900);
+    Reply(told);
+    tap();
+    EXPECT_EQ(server.Names(), Lines());
+    world.Run(0.6);
+    tap();
+    EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
+}
+
 }  // namespace
 }  // namespace QuveloWorld

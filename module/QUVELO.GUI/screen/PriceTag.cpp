@@ -1,0 +1,73 @@
+#include "module/QUVELO.GUI/screen/PriceTag.h"
+
+#include <string>
+
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Picture.h"
+
+ENGINE_COMPONENT(PriceTag, "PriceTag", button, goods)
+
+namespace {
+
+void Mix(size_t& sum, size_t value) { sum = sum * 1'099'511'628'211U + value + 1; }
+
+/// `withPictures`: they may be a currency's; elsewhere they come when they are loaded.
+void Read(const engine::SceneObject& object, bool withPictures, size_t& sum) {
+    Mix(sum, size_t(object.Active()));
+    if (!object.Active()) return;
+    if (auto* label = object.Get<engine::Label>()) Mix(sum, std::hash<std::string>()(label->text));
+    auto* picture = withPictures ? object.Get<engine::Picture>() : nullptr;
+    if (picture) Mix(sum, std::hash<const void*>()(picture->texture.Get()));
+    for (size_t i = 0; i < object.ChildCount(); ++i) Read(object.Child(i), withPictures, sum);
+}
+
+}  // namespace
+
+size_t PriceTag::Said() const {
+    size_t sum = 0;
+    Read(Object(), true, sum);
+    if (button) Read(button->Object(), false, sum);
+    if (goods) Read(*goods, false, sum);
+    return sum;
+}
+
+void PriceTag::Decide() const {
+    constexpr double reading = 0.5;
+    const bool isRead =
+        seenAt_ && engine::Time::Real() - *seenAt_ >= reading && Said() == said_ && !isPale_;
+    if (button) button->Object().GetOrAdd<engine::Fade>().interactable = isRead;
+}
+
+void PriceTag::OnEnable() {
+    seenAt_.reset();
+    Decide();
+    // An answer may have changed it since the last frame.
+    touches_ = engine::Pointer::Touched().Add(*this, [this](const auto&, bool) { Decide(); });
+}
+
+void PriceTag::OnDisable() {
+    touches_.End();
+    SetPale(false);
+    if (button) button->Object().GetOrAdd<engine::Fade>().interactable = true;
+}
+
+void PriceTag::OnLateFrame() {
+    SetPale(isPaying && isPaying());
+    const size_t said = Said();
+    if (said != std::exchange(said_, said)) {
+        seenAt_.reset();
+    } else if (!seenAt_) {
+        // Touches of this frame were made on the picture before.
+        seenAt_ = engine::Time::Real();
+    }
+    Decide();
+}
+
+void PriceTag::SetPale(bool isPale) {
+    if (std::exchange(isPale_, isPale) == isPale || !button) return;
+    button->interactable = !isPale;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <optional>
+
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+class Button;
+}
+
+/// On what tells a price. Its button is pressed once for each price that was read: when that changes, or what is had for it,
+/// and as it comes into view, taps do nothing for half a second.
+class PriceTag : public engine::Component {
+public:
+    engine::Ref<engine::Button> button;
+    /// What is had for the price, where neither this object nor the button says it.
+    engine::Ref<engine::SceneObject> goods;
+    /// Whether the call that a tap began is under way: the button is pale then, and does nothing.
+    std::function<bool()> isPaying;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateFrame() override;
+
+private:
+    /// Changes with all that can be read.
+    size_t Said() const;
+    /// Whether the button takes taps now.
+    void Decide() const;
+    void SetPale(bool isPale);
+
+    size_t said_ = 0;
+    /// By `Time::Real`; nothing while the last change hasn't been on the screen.
+    std::optional<double> seenAt_;
+    bool isPale_ = false;
+    engine::Connection touches_;
+};
