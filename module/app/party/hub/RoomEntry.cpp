@@ -169,6 +169,8 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
     // The table leads out by `Leave`.
     hasLeft_ = false;
     if (found->code != Table::KICK) errors->Table().SendErrorFerrow(found->code, "");
+    auto* lobby = World::Connector::instance();
+    if (lobby && found->code == Table::DUPLICATED) lobby->SetNetworkError(std::string(found->code));
     bool offersReturn = *found->cancel != '\0';
     if (offersReturn && agreed) co_return errors->Table().ReenterRoom();
     errors->Table().ExitToHome();

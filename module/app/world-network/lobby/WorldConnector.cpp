@@ -121,6 +121,10 @@ void Connector::SetNetworkError(const std::string& error) {
     lastError_ = error;
 }
 
+bool Connector::IsReplaced() const {
+    return status_ == Status::NetworkError && lastError_ == NetworkErrorsBase::DUPLICATED;
+}
+
 void Connector::SetLobbyHandlers(ILobbyHandlers* handlers) { handlers_ = lastHandlers_ = handlers; }
 
 bool Connector::isGlobal() const {
@@ -454,6 +458,8 @@ engine::Routine Connector::AfterConnecting(std::function<void()> next) {
 
 engine::Routine Connector::ConnectServerOnly() {
     if (status_ == Status::NeedAppUpdate) co_return;
+    // The user wants it here.
+    if (IsReplaced()) SetLastError(Status::None, "");
     // Long enough to be read.
     constexpr double leastSeconds = 3;
     constexpr double mostSeconds = 60;

@@ -78,6 +78,8 @@ public:
 
     Status status() const { return status_; }
     const std::string& lastError() const { return lastError_; }
+    /// The user is in worlds on another device, and stays there until they want something of them here.
+    bool IsReplaced() const;
     /// Real time of the last connection.
     float lastConnectTime() const { return lastConnectTime_; }
     const Net::LiveConfig& LiveConfig() const { return liveConfig_; }

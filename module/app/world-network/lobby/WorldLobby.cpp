@@ -115,6 +115,8 @@ engine::Routine WorldLobby::Connect(bool resetAccount) {
     Connector& connector = TheConnector();
     // The way out of it leads here again.
     if (IsInRoom()) co_return Answer(connector.status());
+    // Two devices that both come back by themselves would throw each other out for ever.
+    if (connector.IsReplaced()) co_return Answer(connector.status());
     if (!errors_) CreateErrors();
     if (resetAccount) VezeZurozu::Net::Account::Reset();
     connector.SetLobbyHandlers(this);
@@ -158,7 +160,8 @@ void WorldLobby::GiveWay() {
 void WorldLobby::FollowUser() {
     Connector* connector = Connector::instance();
     Status status = connector ? connector->status() : Status::None;
-    if (status != Status::Connected && status != Status::Connecting) return;
+    bool wasThere = status == Status::Connected || status == Status::Connecting;
+    if (!wasThere && !(connector && connector->IsReplaced())) return;
     GiveWay();
     ConnectWorld(Flags());
 }

@@ -11,7 +11,8 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 
 /// Keeps the user in the world's lobby while the shell's own screens are open: the shell shows who is online and takes
-/// invitations, and enters rooms from there. After a failure it tries again, at most five times. Ends with the user. Main thread.
+/// invitations, and enters rooms from there. After a failure it tries again, at most five times. Whom another device has
+/// replaced stays out until they want a room here. Ends with the user. Main thread.
 class WorldLobby final : private VezeZurozu::Net::World::Connector::ILobbyHandlers,
                          private VezeZurozu::Net::NetworkErrorsBase::IHandlers,
                          public engine::Tracked {

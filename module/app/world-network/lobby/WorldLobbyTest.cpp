@@ -189,6 +189,32 @@ TEST_F(WorldLobbyTest, ARoomHasTheConnectionForItself) {
     EXPECT_EQ(server.streams.size(), before);
 }
 
+TEST_F(WorldLobbyTest, WhomAnotherDeviceHasReplacedStaysOutUntilTheyWantARoomHere) {
+    ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json": {"useReconnectLobbyAndroid": {"real": true}}})");
+    };
+    Connect();
+    const size_t before = server.streams.size();
+    Push([](qwpb::DivisionEvent& event) {
+        event.set_eventtype(qwpb::ET_Self_Exit);
+        event.set_sender("me");
+        event.set_banishreason(qwcommonpb::BR_Duplicated);
+    });
+    Heard();
+    // The shell asks every few seconds, and so does the way home out of a room that the other device has taken.
+    for (int i = 0; i < 3; ++i) {
+        Ask("connection", {world.shell.Callback("connect")});
+        WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
+        world.Run(6);
+    }
+    EXPECT_EQ(Heard(), Lines(3, "connect.onConnectionCallback(8)"));
+    EXPECT_EQ(server.streams.size(), before);
+
+    Ask("quickEnter", {0, "", "", 0, world.shell.Callback("enter")});
+    world.Run(1);
+    EXPECT_EQ(server.streams.size(), before + 1);
+}
+
 TEST_F(WorldLobbyTest, AGuestWhoSignsInIsHimselfInTheLobbyToo) {
     Connect();
     EXPECT_EQ(server.Last(QCommon::ServerToken).accountid(), "me");
