@@ -1,5 +1,6 @@
 #include "module/app/orders/Prize.h"
 
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 
 engine::RoutineOf<bool> Prize::Earn() const {
@@ -7,5 +8,7 @@ engine::RoutineOf<bool> Prize::Earn() const {
     if (Orders::IsOwed(name)) co_return true;
     if (!co_await QuveloAdvertisementManager::Watch(advert_)) co_return false;
     Orders::Owe(name);
+    // The application may end as the advert closes.
+    NativePreference::Save();
     co_return true;
 }

@@ -65,6 +65,8 @@ double AdvertisementBonusCard::GetTimeReaming() {
     if (DaysPrize().IsEarned()) return 0;
     Date now = Date::Now();
     if (count >= daily) return (now.Midnight() + engine::TimeSpan::OfDays(1) - now).TotalSeconds();
+    // Somebody has set the clock back.
+    if (now < LastWatchedTime().Get()) LastWatchedTime().Set(now);
     double passed = (now - LastWatchedTime().Get()).TotalSeconds();
     return std::max(delays[std::clamp(count, 0, daily - 1)] - passed, 0.0);
 }
@@ -104,12 +106,11 @@ void AdvertisementBonusCard::OnPrimaryButtonClick() {
 
 Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
     EnsureToday();
-    double left = GetTimeReaming();
-    if (left >= delays[daily - 1]) {
+    if (WatchCount().Get() >= daily) {
         Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_AD_ALL_WATCHED"));
         co_return;
     }
-    if (left > 0) co_return;
+    if (GetTimeReaming() > 0) co_return;
     if (engine::Preferences::Secret(TokenKey()).empty()) {
         auto loading = Loading::Create();
         auto answer = co_await QuveloServiceManager::AdsTokenIssueRequest();

@@ -1,5 +1,7 @@
 #include "engine/base/Preferences.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
+#include "module/QUVELO.Common/settings/Preference.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/AdvertisementBonusCard.h"
 #include "module/app/home/games/LuckySpinPopup.h"
 #include "module/app/home/games/RewardController.h"
@@ -76,6 +78,21 @@ TEST_F(BonusCardsTest, FiveAdvertsADayWithPausesBringCoinsOnce) {
     world.Away(24 * 60 * 60);
     card.RefreshCellView();
     EXPECT_EQ(card.progressText->text, "0/5");
+}
+
+TEST_F(BonusCardsTest, AClockThatIsSetBackMakesNoPauseLonger) {
+    using Bonus = AdvertisementBonusCard;
+    Preference<int32_t>::Of<Bonus>("WatchCount").Set(2);
+    Preference<engine::Date>::Of<Bonus>("LastWatchedTime")
+        .Set(engine::Date::Now() + engine::TimeSpan::OfSeconds(7200));
+    CardsController& list = ShowCards("PLAY");
+    auto& card = dynamic_cast<Bonus&>(*list.ActiveCells().at(0));
+    Watch(card);
+    EXPECT_EQ(adverts, 0);
+    EXPECT_FALSE(Toast::IsAnyToastShowing()) << "it wasn't the last one for today";
+    world.Away(300);
+    Watch(card);
+    EXPECT_EQ(adverts, 1);
 }
 
 TEST_F(BonusCardsTest, AnAdvertOverMidnightLeavesTheNewDayWhole) {

@@ -36,9 +36,16 @@ LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
     auto* popup = TemplateFactory::Instantiate<LuckySpinRewardController>();
     if (!popup) return nullptr;
     popup->amount_ = amount;
-    popup->Present(0, amount);
+    // Watched before: the user has left without the coins, or the application has ended.
+    popup->ShowDoubled(Doubling().IsEarned());
+    popup->Present(0, popup->isAdShown_ ? 2 * amount : amount);
     popup->PopupBase::Open();
     return popup;
+}
+
+void LuckySpinRewardController::ShowDoubled(bool isDoubled) {
+    isAdShown_ = isDoubled;
+    adButton->SetActive(!isDoubled);
 }
 
 /// The balances count up by what isn't the user's yet.
@@ -56,8 +63,7 @@ void LuckySpinRewardController::Double() {
 
 engine::Routine LuckySpinRewardController::WatchAdvert() {
     if (!co_await Doubling().Earn()) co_return;
-    isAdShown_ = true;
-    adButton->SetActive(false);
+    ShowDoubled(true);
     Present(amount_, 2 * amount_);
 }
 

@@ -13,6 +13,7 @@ public:
 
 private:
     void Present(int32_t from, int32_t to);
+    void ShowDoubled(bool isDoubled);
     static engine::Routine Receive(engine::Ref<LuckySpinRewardController> self, bool isAdvertising);
     engine::Routine WatchAdvert();
 

@@ -140,6 +140,82 @@ TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
     }
 }
 
+TEST_F(PrizeTest, WhoLeavesTheWheelsDoubledBonusFindsItDoubled) {
+    Answer("DailyBonusReceiveRequest", R"({"coin": 1300})");
+    User().dailyBonus = 150;
+    auto open = [this] {
+        auto* reward = LuckySpinRewardController::Open(150);
+        world.Run(0.5);
+        return reward;
+    };
+    open()->Double();
+    world.Run(0.5);
+    Top<LuckySpinRewardController>()->Leave();
+    world.Run(1);
+    auto* reward = open();
+    EXPECT_EQ(reward->messageText->text, "300 coins!");
+    EXPECT_FALSE(reward->adButton->Active());
+    reward->DailyBonusReceive();
+    world.Run(1);
+    EXPECT_TRUE(world.http.Requests().back().body.contains(R"({"isAdvertising":true})"));
+    EXPECT_EQ(User().coin, 1300);
+    EXPECT_TRUE(open()->adButton->Active());
+    EXPECT_EQ(adverts, 1);
+}
+
+TEST_F(PrizeTest, WhoLeavesTheCardsFindsThemBesideTheQuests) {
+    Answer("ReceiveFortuneRewardRequest",
+           R"({"fortuneReward": {"rewardType": "COIN", "count": 40}})");
+    QuestController& quests = OpenQuests();
+    EXPECT_FALSE(quests.cards->Active());
+    engine::Dispatcher::Start([]() -> engine::Routine {
+        std::ignore = co_await RewardController::Show(
+            {{.type = Quvelo::Services::RewardType::COIN, .count = 5}}, {}, "", true);
+    }());
+    world.Run(0.5);
+    Top<RewardController>()->OpenADs();
+    world.Run(2);
+    Top<FortuneController>()->Leave();
+    world.Run(1);
+    EXPECT_TRUE(quests.cards->Active());
+    engine::ExpectFitsEveryPhone(world, "QuestsWithCards", [this](bool isUpright) {
+        Turn(isUpright);
+        world.Run(0.1);
+    });
+    Click(*quests.cards);
+    world.Run(2);
+    Top<FortuneController>()->cards->cards[0]->button->clicked.Raise();
+    world.Run(5);
+    Top<RewardController>()->Skip();
+    world.Run(1);
+    EXPECT_FALSE(quests.cards->Active());
+    EXPECT_EQ(adverts, 1);
+}
+
+TEST_F(PrizeTest, WhatAnAdvertWasWatchedForOutlivesTheApplicationThatEndsWithIt) {
+    engine::Dispatcher::Start([]() -> engine::Routine {
+        std::ignore = co_await FortuneController::Turn().Earn();
+    }());
+    world.Run(0.1);
+    world.Restart();
+    QuveloAccountUser::Apply(R"({"user": {"userId": "u1"}})");
+    EXPECT_TRUE(FortuneController::Turn().IsEarned());
+}
+
+TEST_F(PrizeTest, WhatAnAdvertHasOpenedIsOpenThoughNobodyLooksAnyMore) {
+    Answer("AdvertisingUnlockItemRequest", "{}");
+    auto& shop = world.Create("Shop");
+    shop.Add<engine::UiRect>().Start([]() -> engine::Routine {
+        std::ignore = co_await UnlockByAdvert("HAT_1");
+    }());
+    world.http.Hold();
+    world.Run(0.5);
+    DestroyNow(shop);
+    world.http.Release(world.http.Requests().size() - 1);
+    world.Run(0.5);
+    EXPECT_TRUE(QuveloInventory::Now().isUnlocked("HAT_1"));
+}
+
 /// A gift in that moment changes the balance, too.
 TEST_F(PrizeTest, TheWheelsBonusHasComeWhenItWaitsNoMore) {
     for (const bool hasCome : {false, true}) {

@@ -13,11 +13,13 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/home/games/FortuneController.h"
+#include "module/app/popup/Popup.h"
 
 ENGINE_COMPONENT(QuestController, "QuestController", head, progressBar, middleRewardButton,
                  finalRewardButton, currentProgressText, totalCountText, nextTimeBox, nextTimeText,
-                 title, headerTextGroup, collectionView, cellTemplate, why, reset)
-ENGINE_CALLS(QuestController, Reset, OnMiddleRewardClick, OnFinalRewardClick)
+                 title, headerTextGroup, collectionView, cellTemplate, why, reset, cards)
+ENGINE_CALLS(QuestController, Reset, OnMiddleRewardClick, OnFinalRewardClick, OpenCards)
 
 using namespace Quvelo::Services;
 using engine::Date;
@@ -62,11 +64,20 @@ Date QuestController::QuestRefreshTime() {
 // --- The list --------------------------------------------------------------------------------------
 
 void QuestController::OnStart() {
-    using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
-    bool isForTesters = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
-    reset->SetActive(isForTesters);
     cellTemplate->Object().SetActive(false);
+    // Whoever comes back from the cards, by whatever way, has turned one or not.
+    engine::Watch(*this, Popup::ActivePopup, [this](Popup*) { ShowCorner(); });
 }
+
+void QuestController::ShowCorner() {
+    using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
+    const bool isForTesters = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
+    const bool mayTurn = FortuneController::Turn().IsEarned();
+    cards->SetActive(mayTurn);
+    reset->SetActive(isForTesters && !mayTurn);
+}
+
+void QuestController::OpenCards() { PopupExtensions::OpenPopuphPage<FortuneController>(); }
 
 void QuestController::Initialize() {
     if (!isFetching_) engine::Dispatcher::Start(FetchWithNotice(), *this);

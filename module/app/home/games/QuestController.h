@@ -38,12 +38,15 @@ public:
     engine::Ref<WhyEmpty> why;
     /// For testers.
     engine::Ref<engine::SceneObject> reset;
+    /// In its place while a card that an advert was watched for isn't turned.
+    engine::Ref<engine::SceneObject> cards;
 
     /// Asks for the list, unless that is under way.
     void Initialize();
     void Reset();
     void OnMiddleRewardClick() { TakeMilestone(false); }
     void OnFinalRewardClick() { TakeMilestone(true); }
+    void OpenCards();
 
     // --- What cells ask for; nothing while something else is under way
 
@@ -76,6 +79,7 @@ private:
     void SetData(std::shared_ptr<QuveloQuestReponseModel> data);
     void UpdateHeader();
     void ShowNextTime();
+    void ShowCorner();
     engine::Routine FollowNextTime();
     void UpdateHasQuestReward() const;
     void ProgressIncrease();

@@ -1,6 +1,10 @@
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
+#include <memory>
+
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
@@ -23,9 +27,12 @@ void ContentLockPopupController::OnOpened() {
     TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, content->thumbnail);
 }
 
-engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
+namespace {
+
+/// Goes on without the screen: what the service has opened is open.
+engine::Routine Unlock(std::string id, std::shared_ptr<bool> isOpen) {
     const Prize unlocked("unlockitemvideo", id);
-    if (id.empty() || !co_await unlocked.Earn()) co_return false;
+    if (id.empty() || !co_await unlocked.Earn()) co_return;
     Orders::One order{.look = AccountSync::UnlockedOf};
     order.things.Set(id, nullptr);
     auto prize = co_await unlocked.Take(
@@ -33,7 +40,15 @@ engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
         std::move(order));
     if (prize.end == Orders::End::Refused)
         Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
-    if (prize.end != Orders::End::Come) co_return false;
+    if (prize.end != Orders::End::Come) co_return;
     QuveloInventory::Now().unlock(id);
-    co_return true;
+    *isOpen = true;
+}
+
+}  // namespace
+
+engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
+    auto isOpen = std::make_shared<bool>();
+    co_await engine::Dispatcher::Start(Unlock(std::move(id), isOpen), engine::TheUser());
+    co_return *isOpen;
 }
