@@ -22,7 +22,7 @@
 
 ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mainCard, mainCover,
                  mainBackground, bonusCard, bonusCover, bonusAmount, pickPanel, pickBackground,
-                 headerImage, leftText, autoOpenButton, navigationBar, buttons, rows)
+                 headerImage, leftText, autoOpenButton, autoOpenPrice, navigationBar, buttons, rows)
 ENGINE_CALLS(ScratchCardController, AutoScratchOpen)
 
 using engine::Routine;
@@ -145,6 +145,8 @@ void ScratchCardController::ShowCards() {
     engine::Watch(
         *leftText, [game = game_] { return game->mainGame.ResultCase().size(); },
         [this](size_t left) { leftText->text = Localization::Get("SCRATCH_GOT_A_LEFT", left); });
+    autoOpenPrice->text = engine::Format("{0:#,0}", game_->autoOpenCoin);
+    autoOpenPrice->Object().Parent()->SetActive(game_->autoOpenCoin > 0);
     pickPanel->SetActive(true);
 }
 

@@ -31,6 +31,7 @@ public:
     engine::Ref<engine::Graphic> headerImage;
     engine::Ref<engine::Label> leftText;
     engine::Ref<engine::SceneObject> autoOpenButton;
+    engine::Ref<engine::Label> autoOpenPrice;
     /// In the game's colour, if it has one.
     engine::Ref<engine::Graphic> navigationBar;
     std::vector<engine::Ref<ScratchButton>> buttons;
