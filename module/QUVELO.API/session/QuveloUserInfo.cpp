@@ -41,6 +41,11 @@ using engine::Log;
 /// The shell writes it.
 const engine::HeldKey emailActivation("EMAIL_ACTIVATION");
 
+/// Rented for a while, which has passed.
+bool IsOver(const QuveloAccountUser::InventoryItem& item) {
+    return item.expiringDate != 0 && item.expiringDate <= engine::Time::UtcMs();
+}
+
 struct Session {
     Session() {
         QuveloService::SetUser([] {
@@ -55,7 +60,9 @@ struct Session {
             const auto& items = QuveloAccountUser::Instance().hasItems;
             if (!items) return std::nullopt;
             std::vector<std::string> ids;
-            for (const auto& item : *items) ids.push_back(item.id);
+            for (const auto& item : *items) {
+                if (!IsOver(item)) ids.push_back(item.id);
+            }
             return ids;
         };
         QuveloInventory::Now().isUnlocked = [](std::string_view id) {
@@ -190,7 +197,8 @@ void QuveloAccountUser::Apply(std::string_view json) {
 }
 
 const QuveloAccountUser::InventoryItem* QuveloAccountUser::GetMyItem(std::string_view id) {
-    return session->Find(id);
+    const InventoryItem* item = session->Find(id);
+    return item && !IsOver(*item) ? item : nullptr;
 }
 
 int32_t QuveloAccountUser::GetItemQuantity(std::string_view id) {
@@ -203,6 +211,7 @@ void QuveloAccountUser::UpdateMyItem(const std::string& id) {
     auto& items = session->account.hasItems;
     if (!items) items.emplace();
     if (InventoryItem* item = session->Find(id)) {
+        if (IsOver(*item)) *item = {.created = engine::Time::UtcMs(), .id = id, .qty = 0};
         ++item->qty;
         return;
     }

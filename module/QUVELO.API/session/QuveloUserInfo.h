@@ -156,7 +156,7 @@ public:
     // --- What the user owns
 
     static bool HasItem(std::string_view id) { return GetMyItem(id) != nullptr; }
-    /// Null when it isn't owned; valid until the inventory changes.
+    /// Null when it isn't owned, or any more; valid until the inventory changes.
     static const InventoryItem* GetMyItem(std::string_view id);
     static int32_t GetItemQuantity(std::string_view id);
     /// After a purchase, until the shell tells the account anew.

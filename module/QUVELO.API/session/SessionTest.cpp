@@ -15,7 +15,7 @@ using namespace Quvelo::Services;
 TEST(QuveloAccountUser, TakesWhatTheShellTellsAndKeepsTheRest) {
     engine::TestWorld world;
     QuveloAccountUser::Apply(
-        R"({"is1stDayPackAvailable":true,"hasItems":[{"id":"hat","qty":2,"expiringDate":5}],
+        R"({"is1stDayPackAvailable":true,"hasItems":[{"id":"hat","qty":2,"expiringDate":4000000000000}],
             "currentSubscriptions":[{"productId":"gold"}],
             "user":{"userId":"u1","quveloId":"ann","coin":7,"name":"Ann",
                     "character":{"characterId":"c1","Properties":[{"name":"hair","value":"@H"}]}}})");
@@ -33,7 +33,7 @@ TEST(QuveloAccountUser, TakesWhatTheShellTellsAndKeepsTheRest) {
     EXPECT_EQ(user.quveloId, "");
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("hat"), 2);
     EXPECT_TRUE(QuveloAccountUser::IsSubscribed("gold"));
-    EXPECT_EQ(QuveloInventory::Now().expiringDate("hat"), 5);
+    EXPECT_EQ(QuveloInventory::Now().expiringDate("hat"), 4'000'000'000'000);
 
     world.Expect("the account can't be read");
     QuveloAccountUser::Apply(R"({"user":{"coin":1},)");
@@ -45,11 +45,31 @@ TEST(QuveloAccountUser, CountsWhatWasBought) {
     QuveloAccountUser::UpdateMyItem("");
     EXPECT_FALSE(QuveloAccountUser::Instance().hasItems);
     QuveloAccountUser::UpdateMyItem("hat");
-    QuveloAccountUser::UpdateMyItemWithExpiringDate("hat", 5);
+    const int64_t date = engine::Time::UtcMs() + 5000;
+    QuveloAccountUser::UpdateMyItemWithExpiringDate("hat", date);
     ASSERT_EQ(QuveloAccountUser::Instance().hasItems->size(), 1U);
     EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->qty, 2);
-    EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->expiringDate, 5);
+    EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->expiringDate, date);
     EXPECT_FALSE(QuveloAccountUser::HasItem("shoe"));
+}
+
+TEST(QuveloAccountUser, WhatIsRentedGoesOnItsDateAndCanBeRentedAnew) {
+    engine::TestWorld world;
+    auto rent = [] {
+        QuveloAccountUser::UpdateMyItemWithExpiringDate("hat", engine::Time::UtcMs() + 5000);
+    };
+    rent();
+    world.Run(4);
+    EXPECT_EQ(QuveloInventory::Now().ids()->size(), 1U);
+    world.Run(2);
+    EXPECT_FALSE(QuveloAccountUser::HasItem("hat"));
+    EXPECT_TRUE(QuveloInventory::Now().ids()->empty());
+    rent();
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("hat"), 1);
+    // For good this time.
+    world.Run(6);
+    QuveloAccountUser::UpdateMyItem("hat");
+    EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->expiringDate, 0);
 }
 
 TEST(QuveloAccountUser, WhoComesAfterARestartDoesntGetTheLastOnesThings) {

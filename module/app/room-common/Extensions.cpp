@@ -119,11 +119,12 @@ engine::Shared<engine::Texture> Extensions::CaptureWorldContentNoAlpha(engine::C
 }
 
 void Extensions::SetCount(const QuveloContent& content, int32_t amount) {
+    constexpr int64_t day = 86'400'000;
     const auto* term = content.shortestFixedTerm();
-    if (!QuveloAccountUser::HasItem(content.id) && term) {
-        constexpr int64_t day = 86'400'000;
+    if (!QuveloAccountUser::HasItem(content.id)) {
+        // 0: for ever, also where a rental has run out.
         QuveloAccountUser::UpdateMyItemWithExpiringDate(
-            content.id, engine::Time::UtcMs() + term->fixedTerm * day);
+            content.id, term ? engine::Time::UtcMs() + term->fixedTerm * day : 0);
     }
     QuveloAccountUser::SetItemQuantity(content.id, amount);
 }
