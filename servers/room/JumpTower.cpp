@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "servers/room/JumpUser.h"
+#include "servers/room/Purse.h"
 #include "servers/room/Rankings.h"
 
 using engine::Error;
@@ -17,6 +18,8 @@ constexpr double pause = 10;
 constexpr int levels = 2;
 /// For each step of the tower; the last one is the top.
 constexpr int coins[] = {10, 20, 50};
+/// For so many crowns.
+constexpr std::pair<int, const char*> prizes[] = {{1, "SHO_00"}, {3, "HAT_00"}, {5, "GLS_00"}};
 
 struct Round {
     int number = 0;
@@ -207,8 +210,12 @@ const ServerFeature rounds([](Rooms& rooms) {
         QWorld::GetTowerOfHellEventReward, [](const Rooms::Member& member, const auto& request) {
             JumpUser& user = JumpUser::Of(member);
             int step = request.step();
-            if (step > 0 && step <= user.eventCoins) user.eventRewards.insert(step);
             qwpb::ResGetTowerOfHellEventReward response;
+            for (const auto& [crowns, item] : prizes) {
+                bool isIt = crowns == step && step <= user.eventCoins;
+                if (isIt && user.eventRewards.insert(step).second)
+                    *response.mutable_item() = Give(member, item, 1);
+            }
             *response.mutable_clearstep() = {user.eventRewards.begin(), user.eventRewards.end()};
             return response;
         });

@@ -280,17 +280,34 @@ engine::Json Service::Rooms(const std::string& question) const {
     return rooms;
 }
 
+namespace {
+/// The rental that is ordered; missing for what is bought for good.
+engine::Json TermOf(const engine::Json& content, const engine::Json& order) {
+    for (const engine::Json& term : content["fixedTermItems"]) {
+        if (term["fixedTerm"].AsInt() == order["fixedTerm"].AsInt()) return term;
+    }
+    return {};
+}
+}  // namespace
+
 void Service::Pay(const std::string& user, const std::string& order, engine::Json& answer) {
     auto catalogue =
         engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
     auto goods = engine::Json::Parse(order);
     if (!catalogue || !goods) return (void)answer.Set("isSuccess", false).Set("success", false);
     Balance price;
+    std::map<std::string, int64_t> ends;
     for (const engine::Json& each : (*goods)["itemOrders"]) {
         for (const engine::Json& content : (*catalogue)["contents"]) {
             bool isIt = content["id"].Text() == each["itemCode"].Text();
             int64_t& sum = content["isVokk"].AsBool() ? price.vokk : price.coins;
-            if (isIt) sum -= content["price"].AsInt() * each["qty"].AsInt();
+            if (!isIt) continue;
+            constexpr int64_t day = 86'400'000;
+            const engine::Json term = TermOf(content, each);
+            const bool isRented = term.IsObject();
+            sum -= (isRented ? term : content)["price"].AsInt() * each["qty"].AsInt();
+            ends[each["itemCode"].AsText()] =
+                isRented ? engine::Time::UtcMs() + term["fixedTerm"].AsInt() * day : 0;
         }
     }
     const Balance before = Earn(user, {});
@@ -301,6 +318,7 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
     for (const engine::Json& each : (*goods)["itemOrders"]) {
         give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
     }
+    for (const auto& [item, end] : ends) ends_[user][item] = end;
     Balance left = Earn(user, price);
     answer.Set("coin", left.coins).Set("vokk", left.vokk);
 }
@@ -509,8 +527,12 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
     if (path.ends_with("/AccountUser_v5")) {
         engine::Json items = engine::Json::List();
-        for (const auto& [id, count] : owned(user))
-            items.Add(engine::Json::Object().Set("id", id).Set("qty", count));
+        for (const auto& [id, count] : owned(user)) {
+            const int64_t end = ends_[user][id];
+            if (end != 0 && end <= engine::Time::UtcMs()) continue;
+            engine::Json item = engine::Json::Object().Set("id", id).Set("qty", count);
+            items.Add(item.Set("expiringDate", end));
+        }
         json.Set("hasItems", std::move(items));
         const Balance left = Earn(user, {});
         json.Set("user", engine::Json::Object().Set("coin", left.coins).Set("vokk", left.vokk));

@@ -89,6 +89,8 @@ private:
     std::map<std::string, std::vector<engine::Json>> outfits_;
     /// PNG files by the outfits' ids.
     std::map<std::string, std::string> outfitPictures_;
+    /// When users have to give back what they have rented; 0 for the rest.
+    std::map<std::string, std::map<std::string, int64_t>> ends_;
     /// Whose wheel has given its bonus.
     std::set<std::string> spun_;
     /// Official maps and settings for all worlds.

@@ -54,6 +54,26 @@ TEST_F(ServiceTest, WhoDeletesAnOutfitHasItNoMoreWhereverItCameFrom) {
     EXPECT_EQ(outfitsOf("bob"), "123");
 }
 
+TEST_F(ServiceTest, ARentalCostsWhatItSaysAndEnds) {
+    auto hat = [this] {
+        const engine::Json account = Post("AccountUser_v5", "ann");
+        for (const engine::Json& item : account["hasItems"]) {
+            if (item["id"].Text() == "HAT_02") return item["expiringDate"].AsInt();
+        }
+        return int64_t(-1);
+    };
+    constexpr const char* week =
+        R"({"itemOrders":[{"itemCode":"HAT_02","qty":1,"fixedTerm":7,"listPrice":0}]})";
+    EXPECT_EQ(Post("PaymentRequest_v3", "ann", week)["coin"].AsInt(), 495);
+    EXPECT_GT(hat(), engine::Time::UtcMs() + 6 * 86'400'000);
+    world.Away(7 * 86'400);
+    EXPECT_EQ(hat(), -1);
+    // For good.
+    constexpr const char* bought = R"({"itemOrders":[{"itemCode":"HAT_02","qty":1}]})";
+    EXPECT_EQ(Post("PaymentRequest_v3", "ann", bought)["coin"].AsInt(), 470);
+    EXPECT_EQ(hat(), 0);
+}
+
 TEST_F(ServiceTest, TheWheelGivesItsBonusOnce) {
     EXPECT_EQ(Post("DailyBonusRefreshRequest", "ann")["bonus"].AsInt(), 150);
     EXPECT_EQ(Post("DailyBonusReceiveRequest", "ann")["coin"].AsInt(), 650);
