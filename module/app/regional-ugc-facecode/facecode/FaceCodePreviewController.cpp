@@ -36,6 +36,7 @@ struct Outcome {
 };
 constexpr Outcome outcomes[] = {{End::Saved, Toast::Type::Success, "FACECODE_CHANGED"},
                                 {End::Failed, Toast::Type::Error, "COMMON_FAIL_SAVE_TEMPORAL"},
+                              {End::OnlyBought, Toast::Type::Error, "FACECODE_ONLY_BOUGHT"},
                                 {End::UsedUp, Toast::Type::Error, "FACECODE_USED_UP"},
                                 {End::Full, Toast::Type::Error, "FACECODE_LIST_FULL"}};
 
@@ -150,7 +151,7 @@ engine::Routine FaceCodePreviewController::Save(Self self, FaceOffer offer) {
     if (end == End::Unanswered) FaceCodeController::ShowNetworkError();
     bool isOpen = self && !self->IsClosing();
     if (isOpen && (end == End::NoCoins || end == End::NoVokks)) ShowNotEnough(end == End::NoCoins);
-    if (end != End::Saved && end != End::Failed) co_return;
+    if (end != End::Saved && end != End::Failed && end != End::OnlyBought) co_return;
     if (auto* faces = FaceCodeController::Instance()) faces->RefreshMyRole();
     if (self) self->Close();
 }

@@ -179,6 +179,7 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
     }
 
     std::vector<QuveloContent> missing = offer.Missing();
+    const bool buys = offer.BuyCount() > 0;
     if (!missing.empty()) {
         // It has a cover of its own, which doesn't stay for ever.
         loading.Dispose();
@@ -187,7 +188,7 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
         if (paid == Orders::End::Unknown) co_return End::Cancelled;
         loading = Loading::Create();
     }
-    if (!co_await Wear(offer.Worn())) co_return End::Failed;
+    if (!co_await Wear(offer.Worn())) co_return buys ? End::OnlyBought : End::Failed;
     // Nothing depends on whether its creator hears of it.
     auto told =
         DovServiceManager::GetSaveFaceCodeSuccessRequest(offer.face.creatorDdId, offer.face.faceId);

@@ -45,6 +45,8 @@ struct FaceSaving {
         NoCoins,
         NoVokks,
         Unanswered,
+        /// Its clothes are the user's, the face isn't.
+        OnlyBought,
         Failed
     };
     struct Consent {

@@ -192,7 +192,7 @@ TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
 TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNeitherWornNorReported) {
     StoreAnswers(false);
     const std::string before = Worn(Hair);
-    EXPECT_EQ(Wait(saving.Save(Offer())), End::Failed);
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::OnlyBought);
     EXPECT_EQ(Worn(Hair), before);
     EXPECT_EQ(Credits::Now(), (Credits{400, 2}));
     EXPECT_EQ(Asked("addUseNums"), 0);
@@ -205,7 +205,7 @@ TEST_F(FaceOfferTest, WhatTheUserHasChangedMeanwhileStaysWhenTheShellRefuses) {
                                                                              {false});
         return engine::ShellValue();
     });
-    EXPECT_EQ(Wait(saving.Save(Offer())), End::Failed);
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::OnlyBought);
     EXPECT_EQ(MainAvatar::MainContext()->Metadata.BlendShapes.at(0).value, 50);
 }
 
