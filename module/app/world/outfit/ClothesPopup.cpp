@@ -19,7 +19,7 @@ ENGINE_RECORD(QuveloWorld::ClothesPopup, list, purchaseCountText, purchaseButton
               needVokkCountText, needCoinCountText, vokkGroup, coinGroup, purchaseButton)
 ENGINE_CALLS(QuveloWorld::ClothesPopup, OnClickPurchase)
 ENGINE_COMPONENT(QuveloWorld::WorldMannequinCellView, "QuveloWorld.WorldMannequinCellView",
-                 thumbnail, badge, title, cost, priceGroup, owned, fixedTermBadge, detailButton,
+                 thumbnail, badge, title, cost, priceGroup, owned, fixedTermBadge, term, detailButton,
                  selectedMark, iconCoin, iconVokk, wishButton, toggleWish)
 ENGINE_CALLS(QuveloWorld::WorldMannequinCellView, OnToggleWish, OnDetail)
 
@@ -197,6 +197,8 @@ void WorldMannequinCellView::RefreshCellView() {
     wishButton->SetActive(!isFree);
     toggleWish->color = *engine::Color::Parse(content->isWish ? "#FF5F7E" : "#D3D6E3");
     fixedTermBadge->SetActive(content->isFixedTerm);
+    term->text = isFree ? "" : BuyMannequinItemPopup::TermOf(*content);
+    term->Object().SetActive(!term->text.empty());
     badge->Show(content->Badge());
     detailButton->SetActive(!Popup().DetailOf(Data()).empty());
     selectedMark->SetActive(Popup().IsPicked(Data()));

@@ -78,6 +78,8 @@ class WorldMannequinCellView : public Quvelo::UI::CollectionViewCellOf<std::stri
 public:
     engine::Ref<engine::Picture> thumbnail;
     engine::Ref<ContentBadge> badge;
+    /// For how long it is had for the price; "" for ever.
+    engine::Ref<engine::Label> term;
     engine::Ref<engine::Label> title, cost;
     engine::Ref<engine::SceneObject> priceGroup, owned, fixedTermBadge, detailButton, selectedMark;
     engine::Ref<engine::SceneObject> iconCoin, iconVokk;

@@ -17,10 +17,15 @@ class BuyMannequinItemPopup : public WorldPopupOf<bool> {
 public:
     engine::Ref<engine::Label> needVokkCountText, needCoinCountText;
     engine::Ref<engine::SceneObject> vokkGroup, coinGroup;
+    /// Beside the price, when it is the same for all; else it stands on the things.
+    engine::Ref<engine::Label> termText;
     /// Wear them at once? Only where that is asked.
     engine::Ref<engine::Toggle> option;
     engine::Ref<engine::SceneObject> optionRow;
     engine::Ref<WorldList> list;
+
+    /// For how long one has it for its price: "7 days"; "" for ever.
+    static std::string TermOf(const QuveloContent& content);
 
     static Choice Ask(const std::vector<QuveloContent>& contents, bool asksToWear);
     void OnConfirm() override { Choose(option->isOn); }
@@ -29,10 +34,18 @@ private:
     void Show(const std::vector<QuveloContent>& contents);
 };
 
-/// A thing by its picture, which has this address.
-class ThumbnailCellView : public Quvelo::UI::CollectionViewCellOf<std::string> {
+/// A thing to be bought.
+struct ClothesToBuy {
+    /// The address of its picture.
+    std::string thumbnail;
+    std::string term;
+    bool operator==(const ClothesToBuy&) const = default;
+};
+
+class ThumbnailCellView : public Quvelo::UI::CollectionViewCellOf<ClothesToBuy> {
 public:
     engine::Ref<engine::Picture> thumbnail;
+    engine::Ref<engine::Label> term;
 
     void RefreshCellView() override;
 };
