@@ -56,8 +56,7 @@ TEST_F(PriceTagTest, ADoubleTapPaysNoPriceThatHasJustCome) {
     Tap();
     EXPECT_EQ(paid, "200 ");
     const std::function<void()> changes[] = {
-        [this] { price->text = "300"; },
-        [this] { goods->Get<engine::Label>()->text = "level 3"; },
+        [this] { price->text = "300"; }, [this] { goods->Get<engine::Label>()->text = "level 3"; },
         [this] {
             price->Object().SetActive(false);
             world.Step();

@@ -193,9 +193,8 @@ TEST_F(PrizeTest, WhoLeavesTheCardsFindsThemBesideTheQuests) {
 }
 
 TEST_F(PrizeTest, WhatAnAdvertWasWatchedForOutlivesTheApplicationThatEndsWithIt) {
-    engine::Dispatcher::Start([]() -> engine::Routine {
-        std::ignore = co_await FortuneController::Turn().Earn();
-    }());
+    engine::Dispatcher::Start(
+        []() -> engine::Routine { std::ignore = co_await FortuneController::Turn().Earn(); }());
     world.Run(0.1);
     world.Restart();
     QuveloAccountUser::Apply(R"({"user": {"userId": "u1"}})");
@@ -205,9 +204,8 @@ TEST_F(PrizeTest, WhatAnAdvertWasWatchedForOutlivesTheApplicationThatEndsWithIt)
 TEST_F(PrizeTest, WhatAnAdvertHasOpenedIsOpenThoughNobodyLooksAnyMore) {
     Answer("AdvertisingUnlockItemRequest", "{}");
     auto& shop = world.Create("Shop");
-    shop.Add<engine::UiRect>().Start([]() -> engine::Routine {
-        std::ignore = co_await UnlockByAdvert("HAT_1");
-    }());
+    shop.Add<engine::UiRect>().Start(
+        []() -> engine::Routine { std::ignore = co_await UnlockByAdvert("HAT_1"); }());
     world.http.Hold();
     world.Run(0.5);
     DestroyNow(shop);

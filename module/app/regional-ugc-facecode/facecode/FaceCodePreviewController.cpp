@@ -36,7 +36,7 @@ struct Outcome {
 };
 constexpr Outcome outcomes[] = {{End::Saved, Toast::Type::Success, "FACECODE_CHANGED"},
                                 {End::Failed, Toast::Type::Error, "COMMON_FAIL_SAVE_TEMPORAL"},
-                              {End::OnlyBought, Toast::Type::Error, "FACECODE_ONLY_BOUGHT"},
+                                {End::OnlyBought, Toast::Type::Error, "FACECODE_ONLY_BOUGHT"},
                                 {End::UsedUp, Toast::Type::Error, "FACECODE_USED_UP"},
                                 {End::Full, Toast::Type::Error, "FACECODE_LIST_FULL"}};
 

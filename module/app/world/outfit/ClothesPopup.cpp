@@ -19,8 +19,8 @@ ENGINE_RECORD(QuveloWorld::ClothesPopup, list, purchaseCountText, purchaseButton
               needVokkCountText, needCoinCountText, vokkGroup, coinGroup, purchaseButton)
 ENGINE_CALLS(QuveloWorld::ClothesPopup, OnClickPurchase)
 ENGINE_COMPONENT(QuveloWorld::WorldMannequinCellView, "QuveloWorld.WorldMannequinCellView",
-                 thumbnail, badge, title, cost, priceGroup, owned, fixedTermBadge, term, detailButton,
-                 selectedMark, iconCoin, iconVokk, wishButton, toggleWish)
+                 thumbnail, badge, title, cost, priceGroup, owned, fixedTermBadge, term,
+                 detailButton, selectedMark, iconCoin, iconVokk, wishButton, toggleWish)
 ENGINE_CALLS(QuveloWorld::WorldMannequinCellView, OnToggleWish, OnDetail)
 
 namespace QuveloWorld {

@@ -38,9 +38,8 @@ void BuyMannequinItemPopup::Show(const std::vector<QuveloContent>& contents) {
         (content.isVokk ? vokks : coins) += content.shortestFixedTermPrice();
         things.push_back({content.thumbnail, TermOf(content)});
     }
-    const bool isOneTerm = std::ranges::all_of(things, [&things](const ClothesToBuy& each) {
-        return each.term == things[0].term;
-    });
+    const bool isOneTerm = std::ranges::all_of(
+        things, [&things](const ClothesToBuy& each) { return each.term == things[0].term; });
     termText->text = isOneTerm && !things.empty() ? things[0].term : "";
     for (ClothesToBuy& each : things) {
         if (isOneTerm) each.term.clear();

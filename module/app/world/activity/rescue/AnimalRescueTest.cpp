@@ -363,7 +363,8 @@ TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
     engine::Ref popup = WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
     auto tap = [&] {
         const auto& rect = *engine::UiRect::Find(*popup->buttonLevelup);
-        world.Touch(engine::Vector2(popup->buttonLevelup->PointToWorld({rect.Local().Center(), 0})));
+        world.Touch(
+            engine::Vector2(popup->buttonLevelup->PointToWorld({rect.Local().Center(), 0})));
     };
     tap();
     world.Run(0.6);
