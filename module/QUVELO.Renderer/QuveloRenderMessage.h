@@ -20,7 +20,8 @@ struct QuveloRenderMessage {
     std::string type;
     int32_t width = 512;
     int32_t height = 512;
-    /// A booth that would be too large becomes as large as can be; not in JSON, where it is an error.
+    /// `width` is a booth's shorter side, and one that would be too large becomes as large as can be; not in JSON, where
+    /// that is an error.
     bool shrinks = false;
 
     /// The avatars: of users, asked of the service, or else described here.

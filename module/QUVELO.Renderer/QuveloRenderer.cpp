@@ -118,7 +118,8 @@ private:
         if (!dressed) co_return dressed.Error();
         const float shape = stage.AspectRatio();
         if (message_.shrinks)
-            message_.width = std::min(message_.width, int32_t(float(largestSide) * shape));
+            message_.width = int32_t(std::min(float(message_.width) * std::max(shape, 1.0F),
+                                              float(largestSide) * std::min(shape, 1.0F)));
         int height = int(float(message_.width) / shape);
         if (height < 1 || height > largestSide) co_return Error{"Invalid capture Size"};
         Log("Start Capture");

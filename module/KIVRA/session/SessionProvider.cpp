@@ -80,12 +80,12 @@ class PhotoProvider : public SessionProvider {
 public:
     PhotoProvider(engine::Texture& photo, engine::SceneObject& place)
         : replay_(place.Add<StillReplay>()) {
-        float shape = float(photo.Height()) / float(photo.Width());
+        const auto [less, more] = std::minmax({float(photo.Width()), float(photo.Height())});
         // Long conversations are photographed in one piece.
-        float width = std::min(float(ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE()),
-                               float(ACConst::APP_MAX_PHOTO_SIDE()) / shape);
-        auto side = [](float pixels) { return std::max(int(pixels + 0.5F), 1); };
-        picture_ = engine::Make<RenderTarget>(side(width), side(shape * width),
+        const float scale = std::min(float(ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE()) / less,
+                                     float(ACConst::APP_MAX_PHOTO_SIDE()) / more);
+        auto side = [scale](int pixels) { return std::max(int(float(pixels) * scale + 0.5F), 1); };
+        picture_ = engine::Make<RenderTarget>(side(photo.Width()), side(photo.Height()),
                                               engine::TargetOptions{.depth = 0});
         engine::Draw::Blit(photo, *picture_);
     }

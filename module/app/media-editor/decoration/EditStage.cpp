@@ -20,7 +20,7 @@
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 
-ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
+ENGINE_COMPONENT(EditStage, "EditStage", shorterSide, IsRunning)
 
 using engine::Vector2;
 using KIVRA::ACConfig;
@@ -177,16 +177,18 @@ void EditStage::SetFrame(EditFrame frame) {
     constexpr engine::Color black{0, 0, 0, 1};
     auto color = ColorId::Read(frame_.colorId);
     KivraAdapter::Get<IBgController>()->SetEditViewColor(color.value_or(black));
-    Resize(width);
+    Resize(shorterSide);
 }
 
-void EditStage::Resize(int width) {
-    Vector2 shape = ACConfig::Now().ViewShape();
-    int wide = width > 0 ? width : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
+void EditStage::Resize(int shorterSide) {
+    const Vector2 shape = ACConfig::Now().ViewShape();
+    const auto [less, more] = std::minmax(shape.x, shape.y);
+    int wide = shorterSide > 0 ? shorterSide : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
     // Photos of long conversations are that narrow.
     const auto longest = float(KIVRA::ACConst::APP_MAX_PHOTO_SIDE());
-    wide = std::clamp(int(longest * shape.x / shape.y), 1, wide);
-    int high = int(std::ceil(shape.y * float(wide) / shape.x));
+    wide = std::clamp(int(longest * less / more), 1, wide);
+    int high = int(std::ceil(more * float(wide) / less));
+    if (shape.x > shape.y) std::swap(wide, high);
     auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
     if (target && target->Width() == wide && target->Height() == high) return;
     target = engine::Make<engine::RenderTarget>(wide, high, engine::TargetOptions{.samples = 4});

@@ -41,7 +41,7 @@ public:
     /// That of the session; it never changes.
     KIVRA::Media medium;
     /// Of its pictures, in pixels; the phone's own measure unless set.
-    int width = 0;
+    int shorterSide = 0;
     /// There is a timeline: things come and go, and play.
     bool IsRunning = false;
 
@@ -87,7 +87,7 @@ public:
 private:
     void FollowMedium();
     void SetUnits(float high);
-    static void Resize(int width);
+    static void Resize(int shorterSide);
     engine::Shared<engine::Texture> Shown() const;
     void FollowClock();
     void MoveBooth(const IVideoController& clock);

@@ -9,7 +9,7 @@ TEST_F(EditTest, AnEditIsShownAndReadBackWhole) {
     EXPECT_EQ(stage.Now(), Edit());
     EXPECT_EQ(At(Picture(), 36, 48).g, 255);
 
-    stage.width = 240;
+    stage.shorterSide = 240;
     DecoModel square = Sticker({-150, 200});
     square.scale = {-2, 2, 2};
     square.rotation = {0, 0, 0.38F, 0.92F};
@@ -49,10 +49,21 @@ TEST_F(EditTest, StickersAreNoLargerWhenThePhoneLiesOnItsSide) {
 
 TEST_F(EditTest, PhotosMayBeAsLongAsAConversation) {
     EditStage& stage = OpenMedium(engine::Make<engine::Texture>(20, 800));
-    stage.width = 720;
+    stage.shorterSide = 720;
     stage.SetFrame({});
     engine::Image drawn = Picture();
     EXPECT_NEAR(float(drawn.height) / float(drawn.width), 40, 1);
+}
+
+TEST_F(EditTest, ALyingPictureIsAsSharpAsAnUprightOne) {
+    for (auto [width, height, wide, high] : {std::tuple(96, 54, 427, 240), {54, 96, 240, 427}}) {
+        EditStage& stage = OpenMedium(engine::Make<engine::Texture>(width, height));
+        stage.shorterSide = 240;
+        stage.SetFrame({});
+        EXPECT_EQ(Picture().width, wide);
+        EXPECT_EQ(Picture().height, high);
+        engine::DestroyNow(stage.Object());
+    }
 }
 
 TEST_F(EditTest, AFullPictureKeepsItsShapeWhenThePhoneIsTurned) {

@@ -103,7 +103,7 @@ void BoothLoading::Show() {
     auto picture = booth_->BaseGo->Get<ARBoothContent>()->Picture();
     auto* stage = Object().Get<EditStage>();
     if (!picture || !stage) return;
-    if (!IsVideo()) stage->width = KIVRA::ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
+    if (!IsVideo()) stage->shorterSide = KIVRA::ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
     stage->ShowBooth(*booth_->Booth(), picture,
                      booth_->BoothContent.lockTransforms ? nullptr : booth_->BaseGo.Get());
     if (!IsVideo()) return;

@@ -67,7 +67,7 @@ engine::Shared<engine::SoundClip> Tone() {
 
 TEST_F(EditTest, WhatIsSavedIsWhatWasShown) {
     EditStage& stage = OpenVideo(4);
-    stage.width = 360;
+    stage.shorterSide = 360;
     std::vector<DecoModel> items{Sticker({-300, 0})};
     const std::pair<const char*, engine::Vector2> words[] = {{"Sunday", {-200, 560}},
                                                              {"일요일", {200, 560}},
@@ -688,7 +688,7 @@ TEST_F(EditorTest, ASaveTakesTheClockFromWhoeverDragsIt) {
                                [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
     Show(*editor);
     engine::Ref<EditStage> stage(*editor->Object().Get<EditStage>());
-    stage->width = width;
+    stage->shorterSide = width;
     stage->SetFrame({});
     auto* clock = KivraAdapter::Get<IVideoController>();
     clock->trim = {1, 3};

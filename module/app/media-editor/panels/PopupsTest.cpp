@@ -253,7 +253,7 @@ TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
     EXPECT_EQ(dancer.ContentId, "VIDEOBOOTH_DANCE");
     EXPECT_EQ(dancer.members, std::vector{mina});
     EXPECT_GE(dancer.Duration, 5);
-    stage.width = 360;
+    stage.shorterSide = 360;
     stage.SetFrame({});
     stage.ShowAt(1);
     engine::ExpectPicture(Picture(), "module/app/media-editor/panels/pictures/Placed.png");

@@ -41,7 +41,7 @@ protected:
         auto& screen = world.Create("Editor");
         auto& stage = screen.Add<EditStage>([&](EditStage& made) {
             made.medium = medium;
-            made.width = width;
+            made.shorterSide = width;
         });
         screen.Add<DecoItemManager>();
         return stage;
