@@ -81,6 +81,11 @@ void EncoderForAndroid::ProcessRecording() {
         // The shell takes what it needs before the call returns.
         if (frame) Call("sendVideoFrame", AddressOf(frame->data()), int32_t(frame->size()));
     }
+    SendSound();
+    Call("tick");
+}
+
+void EncoderForAndroid::SendSound() {
     std::vector<float> sound;
     {
         std::lock_guard guard(lock_);
@@ -89,7 +94,6 @@ void EncoderForAndroid::ProcessRecording() {
     if (!sound.empty()) {
         Call("sendAudioFrame", AddressOf(sound.data()), int32_t(sound.size() * sizeof(float)));
     }
-    Call("tick");
 }
 
 void EncoderForAndroid::OnStopRecording() {

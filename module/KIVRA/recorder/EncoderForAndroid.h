@@ -38,6 +38,8 @@ public:
     void OnReceiveAudioData(std::span<const float> block, int channels);
     /// Once a frame: hands over what is ready.
     void ProcessRecording();
+    /// The same without pictures: they show from when they come.
+    void SendSound();
     void OnStopRecording();
 
     /// Full rows of light, then a quarter of each colour, the top row first. Not in planes, the two colours alternate.

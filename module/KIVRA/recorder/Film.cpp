@@ -103,8 +103,8 @@ public:
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
             if (voice_) AddVoice(second);
-            if (phone_) SendLast();
             if (isOver) break;
+            if (phone_) SendLast();
             constexpr double early = 0.002;
             if (phone_ ? second < next - early : !recorder_->IsDue()) continue;
             next = std::max(next + step, second + step / 2);
@@ -118,6 +118,7 @@ public:
             Tell(second);
         }
         tap_.reset();
+        if (phone_) phone_->SendSound();
         co_return engine::Nothing();
     }
 
@@ -176,7 +177,13 @@ private:
         });
     }
 
-    void AddSound(std::span<const float> block, int channels, int rate) const {
+    /// As long as the film lasts, whatever a hitch at its end brings.
+    void AddSound(std::span<const float> block, int channels, int rate) {
+        if (film_.seconds >= 0) {
+            const auto room = std::max(film_.seconds - sounded_, 0.0);
+            block = block.first(std::min(block.size(), size_t(room * rate) * size_t(channels)));
+            sounded_ += double(block.size()) / channels / rate;
+        }
         if (phone_) return phone_->OnReceiveAudioData(block, channels);
         recorder_->AddSound(block, channels, rate);
     }
@@ -218,6 +225,8 @@ private:
     int64_t mixed_ = 0;
     /// Samples of the microphone.
     size_t voiced_ = 0;
+    /// Seconds of what is heard while one films.
+    double sounded_ = 0;
     double lastFrame_ = Time::Real();
 };
 
@@ -258,8 +267,11 @@ std::shared_ptr<Encoder> PhoneFor(const Film& film) {
     return isLive && fits ? Encoder::Create() : nullptr;
 }
 
+/// Where it grows until it is whole.
+Path PartOf(const Film& film) { return film.file.string() + ".part"; }
+
 Encoder::Recording RecordingOf(const Film& film) {
-    Encoder::Recording recording{.path = film.file.string(),
+    Encoder::Recording recording{.path = PartOf(film).string(),
                                  .width = film.width,
                                  .height = film.height,
                                  .orientation = film.turn,
@@ -285,9 +297,10 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film film, std::shared_ptr<Encoder>
     } catch (const engine::ShellError& error) {
         co_return Error{error.what()};
     }
-    std::error_code missing;
-    if (std::filesystem::file_size(film.file, missing) == 0 || missing)
-        co_return Error{"the phone has made no film"};
+    std::error_code fault;
+    const bool isEmpty = std::filesystem::file_size(PartOf(film), fault) == 0;
+    if (!isEmpty && !fault) std::filesystem::rename(PartOf(film), film.file, fault);
+    if (isEmpty || fault) co_return Error{"the phone has made no film"};
     if (film.progress) film.progress(1);
     co_return film.file;
 }

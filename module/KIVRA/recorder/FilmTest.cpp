@@ -131,6 +131,27 @@ TEST_F(FilmTest, WhatIsSaidKeepsItsMoment) {
     EXPECT_NEAR(double(first - heard.begin()) / 96000, 0.9, 0.2);
 }
 
+/// Also when the frame in which it ends comes late.
+TEST_F(FilmTest, NoFilmIsLongerThanItMayBe) {
+    Begin({.picture = [&] { return Show(1); },
+           .file = "late.mp4",
+           .seconds = 1,
+           .sound = Film::Sound::Mix});
+    world.Run(0.95);
+    world.Step(0.8);
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return result.has_value();
+    }));
+    ASSERT_TRUE(*result);
+    auto film = *engine::VideoFile::Open(**result);
+    EXPECT_GT(film->Length(), 0.9);
+    EXPECT_LT(film->Length(), 1.1);
+    auto bytes = std::make_shared<const std::vector<uint8_t>>(*engine::Files::Read(**result));
+    auto heard = (*engine::Decoder::Open(bytes))->ReadFloats(96000 * 2);
+    EXPECT_LT(double(heard.size()) / 96000, 1.1);
+}
+
 TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {
     auto isEmpty = [&] {
         for (const auto& entry : std::filesystem::directory_iterator(world.Folder()))

@@ -21,6 +21,8 @@ struct CameraConst {
     // Seconds.
 
     static constexpr double MaxRecordSecs = 60;
+    /// Filming ends so much earlier, as the last picture and sound last a while: editors take no longer film as it is.
+    static constexpr double RecordEndSecs = 0.2;
     static constexpr double MinRecordSecs = 2;
     static constexpr double DefaultVideoDuration = 60;
     static constexpr double DefaultBoothVideoDuration = 10;

@@ -9,6 +9,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/camera/screen/CameraConst.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/room-common/RoomVoice.h"
@@ -88,7 +89,8 @@ engine::RoutineOf<bool> VideoRecorderButton::AskForMicrophone() {
 }
 
 void VideoRecorderButton::OnFrame() {
-    float share = recording_ ? float(recording_->Seconds()) / maxRecordingTime : 0;
+    constexpr auto end = float(CameraConst::RecordEndSecs);
+    float share = recording_ ? float(recording_->Seconds()) / (maxRecordingTime - end) : 0;
     if (Progress) Progress->fillAmount = std::min(share, 1.0F);
     bool hasEnded = recording_ && recording_->Status() != engine::Recorder::State::Films;
     if (hasEnded || share >= 1) End();
