@@ -1,5 +1,7 @@
 #include "module/app/popup/ArPopupBase.h"
 
+#include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -7,7 +9,14 @@
 
 namespace {
 
-engine::Global<bool> isOnNativePopup;
+struct NativePopup {
+    bool isOn = false;
+    /// In real time.
+    double askedAt = 0;
+};
+engine::Global<NativePopup> nativePopup;
+/// For an answer, in seconds.
+constexpr double patience = 3;
 
 /// The last step is told twice; whoever listens to the end hears it once.
 void Tween(float duration, std::function<void(float)> step, std::function<void()> ended = {}) {
@@ -22,7 +31,23 @@ void Tween(float duration, std::function<void(float)> step, std::function<void()
 
 }  // namespace
 
-bool& ArPopup::IsOnNativePopup() { return *isOnNativePopup; }
+bool ArPopup::IsOnNativePopup() {
+    if (!nativePopup->isOn) return false;
+    // Nothing of the phone's lies above, then.
+    const bool isHeard = !engine::Input::Touches().empty() || engine::Input::BackKey();
+    if (isHeard && engine::Time::Real() - nativePopup->askedAt > patience) SetOnNativePopup(false);
+    return nativePopup->isOn;
+}
+
+void ArPopup::SetOnNativePopup(bool isOn) { *nativePopup = {isOn, engine::Time::Real()}; }
+
+void ArPopup::AwaitAnswer(const Popup& popup) {
+    if (!nativePopup->isOn) return;
+    engine::After(popup, patience, [asked = nativePopup->askedAt] {
+        if (asked == nativePopup->askedAt) SetOnNativePopup(false);
+    });
+}
+
 bool ArPopup::IsLoading() { return Loading::HasLoading(); }
 
 bool ArPopup::IsTopOf(const Popup& popup) { return !IsOnNativePopup() && popup.IsActive(); }
@@ -57,12 +82,14 @@ void ArPopup::GetTweeningPosition(float from, float to, float duration,
 
 void ArPopup::OpenFileChooser(int maxSize, std::function<void(const std::string&, bool)> callback,
                               const std::string& title, bool image, bool video) {
-    IsOnNativePopup() = true;
+    SetOnNativePopup(true);
     MediaChoice::SelectMedia(
         maxSize,
-        [callback = std::move(callback)](const std::string& path, bool isSelected) {
-            IsOnNativePopup() = false;
-            if (callback) callback(path, isSelected);
+        [callback = std::move(callback), asker = engine::Ref(Popup::ActivePopup())](
+            const std::string& path, bool isSelected) {
+            const bool isLate = !std::exchange(nativePopup->isOn, false);
+            const bool isWanted = !isLate || (asker && asker->IsActive());
+            if (callback) callback(isWanted ? path : "", isWanted && isSelected);
         },
         title, image, video);
 }

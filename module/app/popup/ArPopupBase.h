@@ -9,8 +9,10 @@
 /// What the screens of camera, photo booth and media editor share, whatever result they give.
 class ArPopup {
 public:
-    /// While the phone's media chooser that one of them opened is showing, none of them is on top.
-    static bool& IsOnNativePopup();
+    /// While a screen of the phone's that one of them opened is showing, none of them is on top. Phones drop its answer
+    /// when they had to end it: whoever is back without one can go on soon, or as soon as he is heard to do something.
+    static bool IsOnNativePopup();
+    static void SetOnNativePopup(bool isOn);
 
     /// Fades to that opacity; calls back once, at its end.
     static void DoFade(engine::Graphic& graphic, float to, float duration,
@@ -28,6 +30,7 @@ protected:
     static bool IsTopOf(const Popup& popup);
     static bool IsLoading();
     static void AllowTouch(engine::Graphic* background, bool isAllowed);
+    static void AwaitAnswer(const Popup& popup);
     static constexpr float dimmed = 0.3F;
 };
 
@@ -57,10 +60,13 @@ public:
         PopupBase<T>::Close();
         OnPopupClose.Raise();
     }
+    void OnPause(bool paused) override {
+        if (!paused) AwaitAnswer(*this);
+    }
 
 protected:
     void OnOpened() override {
-        IsOnNativePopup() = false;
+        SetOnNativePopup(false);
         if (background && fadeDuration > 0) DoFade(*background, dimmed, fadeDuration);
     }
     void OnBackKeyDown() override {

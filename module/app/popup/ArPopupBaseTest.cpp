@@ -71,6 +71,25 @@ TEST_F(ArPopupTest, ItsBackdropDimsOnceItIsOpen) {
     EXPECT_EQ(editor.background->color.a, 0);
 }
 
+TEST_F(ArPopupTest, WhoeverIsBackWithoutAnAnswerCanGoOn) {
+    TestEditor& editor = Open("a");
+    ArPopup::SetOnNativePopup(true);
+    world.Away(60);
+    EXPECT_FALSE(editor.IsTop()) << "it may still come";
+    world.Run(4);
+    EXPECT_TRUE(editor.IsTop());
+
+    // What the phone shows needn't pause the application; but then nobody reaches it.
+    ArPopup::SetOnNativePopup(true);
+    for (const char* expected : {"", "a"}) {
+        world.Run(2);
+        EXPECT_FALSE(editor.IsTop());
+        world.Back();
+        world.Run(0.4);
+        EXPECT_EQ(told, expected);
+    }
+}
+
 /// A phone whose gallery gives "a.mp4" for a video and nothing else.
 class MediaTest : public ArPopupTest {
 protected:
@@ -124,6 +143,33 @@ TEST_F(MediaTest, ThePhoneGivesPhotosOrVideosSoTheUserChoosesFirst) {
     isAllowed = false;
     EXPECT_EQ(Choose([] { Popup::ActivePopup()->Close(); }), "none") << "it has told why";
     EXPECT_FALSE(ArPopup::IsOnNativePopup());
+}
+
+TEST_F(MediaTest, WhatIsPickedTooLateCountsOnlyForWhoeverIsStillThere) {
+    for (bool isThere : {true, false}) {
+        engine::Ref editor(Open("a"));
+        engine::ShellValue listener;
+        world.shell.Answer("me.quvelo.plugins.cameraroll.NativeCameraRoll.pickMedia",
+                           [&listener](Values values) {
+                               listener = values[5];
+                               return engine::ShellValue(true);
+                           });
+        told = "";
+        ArPopup::OpenFileChooser(
+            512,
+            [this](const std::string& path, bool isSelected) { told = isSelected ? path : "none"; },
+            "", false);
+        world.Run(0.5);
+        world.Away(60);
+        world.Run(4);
+        EXPECT_TRUE(editor->IsTop());
+        if (!isThere) Open("b");
+        Answer(listener, "onPicked", {true, true, "a.mp4"});
+        world.Run(0.5);
+        EXPECT_EQ(told, isThere ? "a.mp4" : "none");
+        Popup::CloseAll();
+        world.Run(0.5);
+    }
 }
 
 TEST_F(MediaTest, APhoneWithoutAGalleryGivesNone) {

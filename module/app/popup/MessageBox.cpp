@@ -86,23 +86,27 @@ MessageBox* MessageBox::CreateMessageBox(MessageBoxContent content) {
     return box;
 }
 
-namespace {
-
-engine::RoutineOf<bool> AnswerOf(MessageBox* made, bool hasNo) {
-    if (!made) co_return !hasNo;
+engine::RoutineOf<std::optional<bool>> MessageBox::Chosen(MessageBox* made) {
+    if (!made) co_return std::nullopt;
     // The box may outlive who asks.
-    auto isCanceled = std::make_shared<bool>(hasNo);
-    made->OnPopupClosed()->Add(*made, [made, isCanceled] { *isCanceled = made->isCanceled; });
+    auto chosen = std::make_shared<std::optional<bool>>();
+    made->OnPopupClosed()->Add(*made, [made, chosen] {
+        if (made->isAnswered_ || made->isRefused_) *chosen = made->isAnswered_;
+    });
     co_await made->Open();
-    co_return !*isCanceled;
+    co_return *chosen;
 }
-
-}  // namespace
 
 engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
                                         std::string okButton, std::string cancelButton) {
-    co_return co_await AnswerOf(ShowMessageBox(title, message, okButton, cancelButton),
-                                !cancelButton.empty());
+    auto chosen = co_await Chosen(ShowMessageBox(title, message, okButton, cancelButton));
+    co_return chosen.value_or(cancelButton.empty());
+}
+
+engine::RoutineOf<std::optional<bool>> MessageBox::Choose(std::string title, std::string message,
+                                                          std::string okButton,
+                                                          std::string cancelButton) {
+    co_return co_await Chosen(ShowMessageBox(title, message, okButton, cancelButton));
 }
 
 engine::RoutineOf<bool> MessageBox::AskToPay(std::string title, std::string message,
@@ -113,7 +117,7 @@ engine::RoutineOf<bool> MessageBox::AskToPay(std::string title, std::string mess
             tag.button = *made->okButtonTextUI->Object().GetAbove<engine::Button>();
         });
     }
-    co_return co_await AnswerOf(made, true);
+    co_return (co_await Chosen(made)).value_or(false);
 }
 
 bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {
@@ -275,7 +279,7 @@ void MessageBox::OnOk() {
     Close(true);
 }
 void MessageBox::OnCancel() {
-    isCanceled = true;
+    isCanceled = isRefused_ = true;
     Close();
 }
 void MessageBox::OnLink() {

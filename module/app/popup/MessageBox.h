@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,6 +36,10 @@ public:
     /// The same where the text tells what agreeing costs.
     static engine::RoutineOf<bool> AskToPay(std::string title, std::string message,
                                             std::string okButton);
+    /// The same where closing it says nothing: true or false by the button, else none.
+    static engine::RoutineOf<std::optional<bool>> Choose(std::string title, std::string message,
+                                                         std::string okButton,
+                                                         std::string cancelButton);
 
     /// What the user chose with "don't show again".
     static bool GetCanShow(const std::string& dontShowAgainKey);
@@ -89,6 +94,9 @@ public:
     void OnDestroy() override;
 
 private:
+    /// Opens it; none when there is no box, too.
+    static engine::RoutineOf<std::optional<bool>> Chosen(MessageBox* made);
+
     void SettleAnswer();
     void ShowPicture();
     engine::Routine PrepareVideo();
@@ -97,4 +105,5 @@ private:
 
     MessageBoxContent content_;
     bool isAnswered_ = false;
+    bool isRefused_ = false;
 };

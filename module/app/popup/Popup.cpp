@@ -10,7 +10,6 @@
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/popup/UnsavedWork.h"
 
 ENGINE_RECORD(Popup, OnStarted, NativeProxyBackKeyDownDisable)
 ENGINE_CALLS(Popup, Close, Leave)
@@ -88,8 +87,11 @@ engine::RoutineOf<bool> Popup::MayCloseAll() {
 engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
     if (!self->HasUnsavedWork()) co_return true;
     self->isAsking_ = true;
-    bool isSure = co_await UnsavedWork::MayDrop();
-    if (self) self->isAsking_ = false;
+    bool isSure = co_await UnsavedWork::MayDrop(self->LossText());
+    if (self) {
+        self->isAsking_ = false;
+        self->isDropped_ = isSure;
+    }
     co_return isSure;
 }
 

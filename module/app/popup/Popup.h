@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/content/TemplateFactory.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+#include "module/app/popup/UnsavedWork.h"
 
 /// A screen or dialog. It shows and hides with the animation on its own object, whose four events are those of
 /// its life. The last one that was opened and isn't closing is the active one and takes the back key. A closing one
@@ -47,6 +48,8 @@ public:
     void Leave();
     /// Closing now would lose work: what would be sent differs from what was sent or opened last.
     virtual bool HasUnsavedWork() const { return false; }
+    /// What the question says of it, by its key.
+    virtual std::string LossText() const { return UnsavedWork::changesLost; }
     /// Asks if it has; true: it may close.
     static engine::RoutineOf<bool> MayClose(engine::Ref<Popup> self);
     virtual void SetReferrerFromQueryString(const engine::Url& url);
@@ -66,6 +69,8 @@ protected:
     /// Nothing is in the way of leaving.
     virtual void OnLeave() { Close(); }
     void ConnectLife(std::function<void()> closed);
+    /// The user was asked, and would rather lose what isn't saved.
+    bool IsDropped() const { return isDropped_; }
 
 private:
     void SetIsActive(bool isActive);
@@ -76,6 +81,7 @@ private:
     bool isClosing_ = false;
     bool isClosed_ = false;
     bool isAsking_ = false;
+    bool isDropped_ = false;
 };
 
 /// A popup that gives a result: `co_await popup.Open()`, then read it.

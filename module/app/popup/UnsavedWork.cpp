@@ -11,21 +11,27 @@ namespace {
 
 engine::Global<std::optional<engine::Answer<bool>>> question;
 
-engine::RoutineOf<engine::Result<bool>> AskUser() {
-    co_return co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
+engine::RoutineOf<engine::Result<bool>> AskUser(std::string text) {
+    co_return co_await MessageBox::Ask("", Localization::Get(text),
                                        Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
 }
 
 }  // namespace
 
 engine::RoutineOf<bool> UnsavedWork::MayLeavePlace() {
-    if (std::ranges::none_of(engine::Scenes::All<UnsavedWork>(), &UnsavedWork::HasUnsavedWork))
-        co_return true;
-    co_return co_await MayDrop();
+    auto unsaved = [] {
+        std::vector<UnsavedWork*> all = engine::Scenes::All<UnsavedWork>();
+        std::erase_if(all, [](const UnsavedWork* each) { return !each->HasUnsavedWork(); });
+        return all;
+    };
+    if (unsaved().empty()) co_return true;
+    const bool isSure = co_await MayDrop(unsaved().front()->LossText());
+    for (UnsavedWork* each : unsaved()) each->isDropped_ = isSure;
+    co_return isSure;
 }
 
-engine::RoutineOf<bool> UnsavedWork::MayDrop() {
-    if (!*question || (*question)->Ready()) *question = engine::Ask(AskUser());
+engine::RoutineOf<bool> UnsavedWork::MayDrop(std::string text) {
+    if (!*question || (*question)->Ready()) *question = engine::Ask(AskUser(std::move(text)));
     engine::Answer<bool> answer = **question;
     co_return (co_await answer).ValueOr(false);
 }

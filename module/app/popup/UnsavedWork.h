@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/scene/Routine.h"
 
 /// What people have made in a place and would lose with it: for screens that aren't a `Popup` and so go with their place.
@@ -7,9 +9,17 @@ class UnsavedWork {
 public:
     virtual ~UnsavedWork() = default;
     virtual bool HasUnsavedWork() const = 0;
+    /// The question, by its key.
+    virtual std::string LossText() const { return changesLost; }
+    static constexpr const char* changesLost = "FEED_ACTION_CANCEL_UPLOAD";
+    static constexpr const char* filmLost = "CC_ALERT_FILM_LOST";
 
     /// Asks when somebody has some. True: the place may be left.
     static engine::RoutineOf<bool> MayLeavePlace();
     /// The question, with a yes that drops it. It stands there once: whoever else asks meanwhile gets the same answer.
-    static engine::RoutineOf<bool> MayDrop();
+    static engine::RoutineOf<bool> MayDrop(std::string text = changesLost);
+
+protected:
+    /// The user was asked, and would rather lose it.
+    bool isDropped_ = false;
 };

@@ -17,6 +17,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 
@@ -57,9 +58,10 @@ Routine LeaveLobby() {
 Routine EndUser() {
     co_await LeaveLobby();
     engine::EndUser();
-    PhoneUser::SignOut();
     // What he has posted and shared.
     engine::Files::Delete(KIVRA::TempFolder());
+    UnkeptFilms::DeleteKept();
+    PhoneUser::SignOut();
 }
 
 void HearNews() {

@@ -16,6 +16,7 @@
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/app/camera/save/QuveloShareController.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 
 ENGINE_TYPE(RecordController, "RecordController")
 
@@ -121,7 +122,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
     };
     co_return co_await KIVRA::Shoot(
         {.picture = draw,
-         .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+         .file = UnkeptFilms::NewFile(),
          .width = width,
          .height = height,
          .bitRate = ACConst::APP_SAVE_VIDEO_BITRATE(),

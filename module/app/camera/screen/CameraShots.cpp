@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
@@ -11,6 +12,7 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/FaceMasks.h"
 #include "module/app/camera/save/QuveloShareController.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/camera/screen/AnalyticsContainer.h"
 #include "module/app/camera/screen/CameraConst.h"
 #include "module/app/camera/screen/QuveloCameraController.h"
@@ -41,7 +43,7 @@ engine::Routine QuveloCameraController::TakePhoto() {
     auto* record = KivraAdapter::Get<IRecordController>();
     if (!record) co_return;
     auto photo = co_await record->Capture();
-    if (photo) co_await OpenMediaEditor(photo, false);
+    if (photo) co_await OpenTaken(photo);
 }
 
 void QuveloCameraController::StartRecord() {
@@ -74,7 +76,8 @@ engine::Routine QuveloCameraController::TakeFilm() {
     recordButton->StartRecord();
     SetMode(UiMode::OnRecording);
     const double began = engine::Time::Now();
-    auto film = co_await record->Record(CameraConst::MaxRecordSecs, useMic);
+    constexpr double longest = CameraConst::MaxRecordSecs - CameraConst::RecordEndSecs;
+    auto film = co_await record->Record(longest, useMic);
     const bool isLong = engine::Time::Now() - began >= CameraConst::MinRecordSecs;
     recordButton->StopRecord();
     LockShutter();
@@ -82,8 +85,8 @@ engine::Routine QuveloCameraController::TakeFilm() {
     // One that couldn't begin had nothing to save.
     const char* fault = isLong ? "COMMON_FAIL_SAVE_TEMPORAL" : "COMMON_ERROR_TEMPORAL";
     if (!film) co_return QuveloShareController::TellFailure(fault);
-    if (isLong) co_return co_await OpenMediaEditor(*film, false);
-    engine::Files::Delete(*film);
+    if (isLong) co_return co_await OpenTaken(*film);
+    UnkeptFilms::Drop(*film);
 }
 
 void QuveloCameraController::StopRecord() {
@@ -94,16 +97,13 @@ void QuveloCameraController::StopRecord() {
 /// What was filmed until then is seen: it can't be filmed again.
 void QuveloCameraController::OnBackKeyDown() {
     if (CurrentMode() != UiMode::OnRecording) return BasePopupPresenter::OnBackKeyDown();
-    StopRecord();
+    if (IsTop() && engine::Input::TakeBackKey()) StopRecord();
 }
 
 // --- The editor ------------------------------------------------------------------------------------
 
-QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media,
-                                                              bool fromAlbum) const {
-    Shot shot{.media = std::move(media), .place = fromAlbum ? "gallery" : "camera"};
-    shot.former = PreConditionFromScheme;
-    if (fromAlbum) return shot;
+QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media) const {
+    Shot shot{.media = std::move(media), .place = "camera", .former = PreConditionFromScheme};
     auto add = [&shot](const QuveloPhotoBoothCharacter& member) {
         std::erase_if(shot.members, [&](const auto& each) { return each.userId == member.userId; });
         shot.members.push_back(member);
@@ -143,14 +143,32 @@ void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
 
 }  // namespace
 
-engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool fromAlbum) {
+engine::Routine QuveloCameraController::OpenTaken(KIVRA::Media media) {
+    if (!KivraAdapter::Get<IBgController>()) co_return;
+    Shot shot = MakeShot(std::move(media));
+    TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
+    co_await OpenMediaEditor(std::move(shot));
+}
+
+/// All was closed at once, or the application ended, before they were kept.
+engine::Routine QuveloCameraController::AskAboutUnkept() {
+    while (auto film = UnkeptFilms::Last()) {
+        auto opens = co_await MessageBox::Choose("", Localization::Get("CC_ALERT_FILM_UNKEPT"),
+                                                 Localization::Get("COMMON_CONFIRM_OPEN"),
+                                                 Localization::Get("COMMON_CONFIRM_DELETE"));
+        if (!opens) co_return;
+        if (*opens) {
+            co_return co_await OpenMediaEditor(
+                {.media = *film, .place = "camera", .former = PreConditionFromScheme});
+        }
+        UnkeptFilms::Drop(*film);
+    }
+}
+
+engine::Routine QuveloCameraController::OpenMediaEditor(Shot shot) {
     const auto* own = KivraAdapter::Get<IBgController>();
-    if (!own) co_return;
+    if (!own || !*Editor) co_return;
     lastCameraMode_ = CurrentMode();
-    Shot shot = MakeShot(std::move(media), fromAlbum);
-    if (!fromAlbum)
-        TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
-    if (!*Editor) co_return;
     FadeOutUi({1, 1, 1, 1}, 0);
     engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
     // It may outlive this screen.
@@ -209,7 +227,8 @@ void QuveloCameraController::OnSelectMedia() {
     engine::Ref<QuveloCameraController> self(*this);
     OpenFileChooser(KIVRA::ACConst::APP_MAX_PHOTO_SIDE(),
                     [self](const std::string& path, bool isChosen) {
-                        if (self && isChosen && !path.empty()) self->OpenPicked(path);
+                        const bool isFree = self && IsCamera(self->CurrentMode());
+                        if (isFree && isChosen && !path.empty()) self->OpenPicked(path);
                     });
 }
 
@@ -223,7 +242,10 @@ void QuveloCameraController::OpenPicked(const std::string& path) {
         if (photo) media = photo;
         if (!photo) fault = "CC_ALERT_MEDIA_FILE_NOT_SUPPORT";
     }
-    if (fault.empty()) return StartWork(OpenMediaEditor(std::move(media), true));
+    if (fault.empty()) {
+        return StartWork(OpenMediaEditor(
+            {.media = std::move(media), .place = "gallery", .former = PreConditionFromScheme}));
+    }
     if (auto* box = MessageBox::ShowMessageBox("", Localization::Get(fault), Localization::OK()))
         box->Open();
 }

@@ -76,6 +76,7 @@ engine::Routine QuveloCameraController::Begin() {
     QuveloAnalytics::AppendEventCount(event);
     ListenToFramework();
     co_await SwitchTo(FirstMode(), false);
+    co_await AskAboutUnkept();
     guideBox->ShowIfNeed(CurrentMode() == UiMode::OnCameraAction ? Shutter : Modes);
     co_await ShowNotices();
 }

@@ -75,6 +75,7 @@ public:
 
     /// A film is being shot.
     bool HasUnsavedWork() const override { return CurrentMode() == UiMode::OnRecording; }
+    std::string LossText() const override { return UnsavedWork::filmLost; }
 
     void OnLateFrame() override;
     void OnDisable() override { isShutterLocked_ = false; }
@@ -117,8 +118,10 @@ private:
     engine::RoutineOf<bool> MayHear();
     void FillAlbum();
     void OpenPicked(const std::string& path);
-    engine::Routine OpenMediaEditor(KIVRA::Media media, bool fromAlbum);
-    Shot MakeShot(KIVRA::Media media, bool fromAlbum) const;
+    engine::Routine OpenMediaEditor(Shot shot);
+    engine::Routine OpenTaken(KIVRA::Media media);
+    engine::Routine AskAboutUnkept();
+    Shot MakeShot(KIVRA::Media media) const;
 
     engine::Ref<Quvelo::QuveloContext> actor_;
     UiMode lastCameraMode_ = UiMode::None;

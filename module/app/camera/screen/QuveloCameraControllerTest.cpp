@@ -9,6 +9,7 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/camera/screen/SimpleCamera.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/camera/testing/FakeControllers.h"
@@ -270,7 +271,7 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
         bool isBack;
     };
     for (auto [seconds, isBack] : {Way{2.5, true}, {0.5, true}, {2.5, false}}) {
-        const std::filesystem::path file = world.Folder() / "film.mp4";
+        const std::filesystem::path file = UnkeptFilms::NewFile();
         ASSERT_TRUE(engine::Files::Write(file, "film"));
         fakes.record.film = file;
         world.Run(3.1);

@@ -8,6 +8,7 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
@@ -22,6 +23,7 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/camera/screen/AnalyticsContainer.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/EditSaver.h"
@@ -113,8 +115,7 @@ void MediaFileEditor::OnOpened() {
     saveButton->SetActive(!SaveInstead);
     doneButton->SetActive(bool(SaveInstead));
     AspectRatio = ShapeOf(MediaFile);
-    const auto* film = std::get_if<std::filesystem::path>(&MediaFile);
-    isTooLarge_ = film && NeedsSmallerVideo(*film);
+    isTooLarge_ = !Film().empty() && NeedsSmallerVideo(Film());
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -142,7 +143,12 @@ void MediaFileEditor::OnChangedSticker() {
 // --- Leaving ---------------------------------------------------------------------------------------
 
 bool MediaFileEditor::HasUnsavedWork() const {
-    return WouldLoseChanges() || IsSaving() || (Place == "camera" && stage_ && !isKept_);
+    const bool isNewPhoto = Place == "camera" && stage_ && Film().empty();
+    return WouldLoseChanges() || IsSaving() || UnkeptFilms::Has(Film()) || (isNewPhoto && !isKept_);
+}
+
+std::string MediaFileEditor::LossText() const {
+    return UnkeptFilms::Has(Film()) ? UnsavedWork::filmLost : UnsavedWork::changesLost;
 }
 
 void MediaFileEditor::Back() {
@@ -158,15 +164,27 @@ void MediaFileEditor::OnBackKeyDown() {
     hasPressedKey_ = true;
     if (!IsLoading()) return GoBack();
     Loading::HideAllLoading();
-    OnLeave();
+    UnkeptFilms::Has(Film()) ? Leave() : OnLeave();
 }
 
 /// To the camera, where the next photo is as good as this one, nobody is asked for an untouched one.
-void MediaFileEditor::GoBack() { WouldLoseChanges() ? Leave() : OnLeave(); }
+void MediaFileEditor::GoBack() {
+    WouldLoseChanges() || UnkeptFilms::Has(Film()) ? Leave() : OnLeave();
+}
 
 void MediaFileEditor::OnLeave() {
     Close("Back");
     if (hasPressedKey_) OnPressedBack.Raise();
+}
+
+void MediaFileEditor::OnDestroy() {
+    if (IsDropped() && UnkeptFilms::Has(Film())) UnkeptFilms::Drop(Film());
+    BasePopupPresenter::OnDestroy();
+}
+
+std::filesystem::path MediaFileEditor::Film() const {
+    const auto* file = std::get_if<std::filesystem::path>(&MediaFile);
+    return file ? *file : std::filesystem::path();
 }
 
 // --- Saving ----------------------------------------------------------------------------------------
@@ -212,9 +230,7 @@ bool MediaFileEditor::CanSave() const {
 
 Medium MediaFileEditor::Untouched() const {
     if (drawn_) return *drawn_;
-    if (const auto* file = std::get_if<std::filesystem::path>(&MediaFile)) {
-        return {.type = Medium::MediaType::VIDEO, .file = *file};
-    }
+    if (!Film().empty()) return {.type = Medium::MediaType::VIDEO, .file = Film()};
     return {.picture = std::get<engine::Shared<engine::Texture>>(MediaFile)->Content()};
 }
 
@@ -287,6 +303,7 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium, std::shared_ptr<voi
     engine::Ref<MediaFileEditor> self(*this);
     // Others may close the editor before all is told.
     const PreCondition taken = PreConditionFromScheme;
+    const std::filesystem::path film = Film();
     const bool isFilm = medium.type == Medium::MediaType::VIDEO;
     const engine::Json analytics = TellAll(isFilm);
     QuveloAnalytics::CustomEvent("create_save", analytics);
@@ -294,6 +311,7 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium, std::shared_ptr<voi
     saving.reset();
     HapticUtils::Execute(false);
     if (!saved) co_return Fail();
+    UnkeptFilms::Keep(film);
     if (self) self->MarkKept();
     Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
 
@@ -332,6 +350,7 @@ void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t ro
 
 engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void> saving) {
     engine::Ref<MediaFileEditor> self(*this);
+    const std::filesystem::path film = Film();
     const engine::Json analytics = TellAll(medium.type == Medium::MediaType::VIDEO);
     if (medium.type == Medium::MediaType::PHOTO) {
         auto picture = co_await engine::Jobs::Run(
@@ -370,14 +389,25 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void
     if (!self) co_return;
     if (PreConditionFromScheme.IsOnChat()) {
         QuveloAnalytics::CustomEvent("message_camera", analytics);
+        UnkeptFilms::Keep(film);
         co_return Close(data.contentPath);
     }
     OnlineStatusScope status("feed_write");
-    IsOnNativePopup() = true;
+    SetOnNativePopup(true);
     saving.reset();
+    // The phone's answer counts whenever it comes, but nobody waits for it when he is back.
+    auto posted = engine::Ask(Post(self, std::move(data), film));
+    co_await engine::Until([posted] { return posted.Ready() || !IsOnNativePopup(); });
+}
+
+engine::RoutineOf<engine::Result<>> MediaFileEditor::Post(engine::Ref<MediaFileEditor> self,
+                                                          UploadData data,
+                                                          std::filesystem::path film) {
     const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
-    IsOnNativePopup() = false;
-    if (self && isPosted) self->MarkKept();
+    SetOnNativePopup(false);
+    if (isPosted) UnkeptFilms::Keep(film);
+    if (isPosted && self) self->MarkKept();
+    co_return engine::Nothing();
 }
 
 /// Those who came with the medium, and whoever stands on it now.

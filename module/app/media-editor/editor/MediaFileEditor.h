@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module/app/camera/save/QuveloNativeFeed.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/media-editor/decoration/EditStage.h"
@@ -39,6 +40,7 @@ public:
     void Back();
     /// Also what was just taken: the camera is all that can bring it back.
     bool HasUnsavedWork() const override;
+    std::string LossText() const override;
     void OnSave();
     void OnPosting();
 
@@ -53,6 +55,8 @@ public:
 
     /// Tells that something couldn't be saved.
     static void Fail();
+
+    void OnDestroy() override;
 
 protected:
     void OnOpened() override;
@@ -75,9 +79,13 @@ private:
     engine::Json TellAll(bool isVideo);
     bool CanSave() const;
     void MarkKept();
+    /// Empty for a photo.
+    std::filesystem::path Film() const;
     static engine::Routine PlayAgain(engine::Ref<MediaFileEditor> self);
     engine::Routine SaveForLocal(Medium medium, std::shared_ptr<void> saving);
     engine::Routine SaveForFeed(Medium medium, std::shared_ptr<void> saving);
+    static engine::RoutineOf<engine::Result<>> Post(engine::Ref<MediaFileEditor> self,
+                                                    UploadData data, std::filesystem::path film);
     Medium Untouched() const;
     /// Since it was last drawn.
     bool IsChanged() const;

@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/RoomVoice.h"
@@ -140,9 +141,9 @@ protected:
 
     static auto* Camera() { return WorldBasePopup::FindActive<WorldCameraPopup>(); }
     static auto* Result() { return WorldBasePopup::FindActive<WorldCaptureResultController>(); }
+    static std::filesystem::path FilmFolder() { return UnkeptFilms::NewFile().parent_path(); }
     static size_t Films() {
-        auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
-        return size_t(std::distance(std::filesystem::directory_iterator(folder), {}));
+        return size_t(std::distance(std::filesystem::directory_iterator(FilmFolder()), {}));
     }
     /// With time for the workers to pack what is filmed.
     void Film(double seconds) {
@@ -448,7 +449,7 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     EXPECT_LT(preview.Position(), 1);
     Result()->Close();
     world.Run(0.4);
-    EXPECT_EQ(Films(), 0U);
+    EXPECT_EQ(Films(), 1U) << "nobody was asked";
 }
 
 /// Whoever ends it: the user sees the film or hears why there is none, and can film again.
@@ -505,6 +506,7 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
         if (Result()) {
             EXPECT_TRUE(Result()->HasUnsavedWork());
             EXPECT_GT(Result()->resultPreviewVideo->Length(), 1.9);
+            UnkeptFilms::Drop(*UnkeptFilms::Last());
             Result()->Close();
         }
         world.Run(3);
@@ -512,7 +514,8 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
 }
 
 TEST_F(CaptureTest, AFilmThatCantBeginIsToldAndTheNextOneWorks) {
-    auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
+    auto folder = FilmFolder();
+    engine::Files::Delete(folder);
     ASSERT_TRUE(engine::Files::Write(folder, "in its place"));
     world.Expect("nothing can be filmed");
     Camera()->OnToggleMode();

@@ -37,6 +37,7 @@ public:
     void OnCancel() override { Close(); }
     bool OnBackKeyDown() override;
     bool HasUnsavedWork() const override { return videoRecorder && videoRecorder->IsRecording(); }
+    std::string LossText() const override { return filmLost; }
 
     void OnCreate() override;
     void OnEnable() override;

@@ -20,6 +20,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
@@ -163,26 +164,39 @@ void WorldCaptureResultController::SetInteractable(bool isInteractable) {
 
 bool WorldCaptureResultController::HasUnsavedWork() const {
     // A post goes on without this screen.
-    return IsOpen() && mode_ == Mode::Normal && !isSaved_ && !isPosted_ && !posting_;
+    if (!IsOpen() || mode_ != Mode::Normal || posting_) return false;
+    if (film_) return !film_->Ready() || UnkeptFilms::Has(File());
+    return !isSaved_ && !isPosted_;
+}
+
+std::string WorldCaptureResultController::LossText() const {
+    return film_ ? filmLost : changesLost;
 }
 
 void WorldCaptureResultController::TakeAway() {
     if (!HasUnsavedWork()) WorldBasePopup::TakeAway();
 }
 
-bool WorldCaptureResultController::OnBackKeyDown() {
-    if (!HasUnsavedWork()) return WorldBasePopup::OnBackKeyDown();
-    auto ask = [](engine::Ref<WorldCaptureResultController> self) -> engine::Routine {
-        if (co_await MayDrop() && self) self->OnCancel();
-    };
-    Start(ask(*this));
-    return true;
+void WorldCaptureResultController::OnCancel() {
+    if (!HasUnsavedWork()) return WorldBasePopup::OnCancel();
+    Start(AskToCancel(*this));
+}
+
+engine::Routine WorldCaptureResultController::AskToCancel(
+    engine::Ref<WorldCaptureResultController> self) {
+    const bool isSure = co_await MayDrop(self->LossText());
+    if (!self) co_return;
+    self->isDropped_ = isSure;
+    if (isSure) self->WorldBasePopup::OnCancel();
 }
 
 void WorldCaptureResultController::OnDestroy() {
     if (!film_) return;
+    const bool isUnkept = !film_->Ready() || UnkeptFilms::Has(File());
+    // Whoever opens the camera next is asked about it.
+    if (isUnkept && !isDropped_) return;
     auto drop = [](const engine::Result<std::filesystem::path>& file) {
-        if (file) engine::Files::Delete(*file);
+        if (file) UnkeptFilms::Drop(*file);
     };
     film_->Ready() ? drop(film_->Get()) : film_->Then(engine::Always(), drop);
 }
@@ -215,6 +229,7 @@ engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
     if (file.empty()) co_return;
     if (!NativeCameraRoll::SaveToCameraRoll({file})) co_return TellNotSaved();
     isSaved_ = true;
+    UnkeptFilms::Keep(File());
     WorldToast::Show(TOAST_PRESET::NORMAL, film_ ? "TOAST_MSG_MOIVESAVED" : "TOAST_MSG_IMAGESAVED");
     if (openWithTarnel) engine::Device::OpenUrl("tarnelme://album");
 }
@@ -259,7 +274,9 @@ void WorldCaptureResultController::OnClickUploadFeed() {
 
 engine::Routine WorldCaptureResultController::Post(engine::Ref<WorldCaptureResultController> self,
                                                    FeedPost::Content content) {
+    const std::filesystem::path film = content.film;
     bool isPosted = co_await FeedPost::Send(std::move(content));
+    if (isPosted) self ? UnkeptFilms::Keep(film) : UnkeptFilms::Drop(film);
     if (!self) co_return;
     self->isPosted_ = isPosted;
     self->posting_.reset();

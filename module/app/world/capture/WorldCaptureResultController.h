@@ -40,7 +40,7 @@ public:
     /// Whom a post of it mentions: those on it, unless they are named.
     void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type,
                      std::vector<std::string> mentions = {});
-    /// On its way into its file, which ends with this screen. Without one it closes again.
+    /// On its way into its file. Without one it closes again.
     void ShowFilm(engine::Answer<std::filesystem::path> film, ICapture::ContentType type);
     /// By a user, who may be the one in front of it.
     void ShowShared(engine::Shared<engine::Texture> picture, const std::string& user);
@@ -49,10 +49,11 @@ public:
     /// Not while somebody asks the user something.
     void SetInteractable(bool isInteractable);
     bool HasUnsavedWork() const override;
+    std::string LossText() const override;
     /// What the user hasn't kept yet stays: it can't be taken again.
     void TakeAway() override;
     /// Asks before that is lost.
-    bool OnBackKeyDown() override;
+    void OnCancel() override;
 
     // --- Its buttons
 
@@ -74,6 +75,7 @@ public:
 
 private:
     engine::Routine PlayFilm();
+    static engine::Routine AskToCancel(engine::Ref<WorldCaptureResultController> self);
     /// Empty until it is there.
     std::filesystem::path File() const;
     void Refresh();
@@ -96,7 +98,7 @@ private:
     /// Who else is on the picture.
     std::vector<std::string> mentions_;
     bool isPosted_ = false;
-    /// In the album.
+    /// In the album, a picture. Of films somebody else knows it.
     bool isSaved_ = false;
     engine::RoutineHandle saving_;
     /// While it is posted.

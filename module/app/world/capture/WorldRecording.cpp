@@ -4,12 +4,11 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 
 ENGINE_TYPE(QuveloWorld::WorldRecording, "QuveloWorld.WorldRecording")
@@ -22,10 +21,7 @@ void WorldRecording::OnEnable() {
     int wide = std::min(width, engine::Screen::Width()) / block * block;
     float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
     int high = int(std::round(float(wide) * shape)) / 2 * 2;
-    auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
-    std::error_code ignored;
-    std::filesystem::create_directories(folder, ignored);
-    auto opened = engine::Recorder::Open({.file = folder / (engine::Random::Id() + ".mp4"),
+    auto opened = engine::Recorder::Open({.file = UnkeptFilms::NewFile(),
                                           .width = wide,
                                           .height = high,
                                           .frameRate = frameRate,

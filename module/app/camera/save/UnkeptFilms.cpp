@@ -1,0 +1,70 @@
+#include "module/app/camera/save/UnkeptFilms.h"
+
+#include <chrono>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
+
+using Path = std::filesystem::path;
+
+namespace {
+
+Path Folder() { return PhoneUser::Folder() / "films"; }
+
+bool IsFilm(const Path& file) { return file.extension() == ".mp4"; }
+
+/// Stands beside a film that is kept.
+Path MarkOf(const Path& film) { return film.string() + ".kept"; }
+
+/// What was kept, and what never became a film.
+void DeleteOthers(std::chrono::hours age) {
+    using Clock = std::filesystem::file_time_type::clock;
+    std::error_code fault;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder(), fault)) {
+        const Path& file = entry.path();
+        const auto changed = entry.last_write_time(fault);
+        if (fault || IsFilm(file) || changed > Clock::now() - age) continue;
+        engine::Files::Delete(file.parent_path() / file.stem());
+        engine::Files::Delete(file);
+    }
+}
+
+}  // namespace
+
+Path UnkeptFilms::NewFile() {
+    std::error_code ignored;
+    std::filesystem::create_directories(Folder(), ignored);
+    DeleteOthers(std::chrono::days(1));
+    return Folder() / (engine::Random::Id() + ".mp4");
+}
+
+bool UnkeptFilms::Has(const Path& film) {
+    return film.parent_path() == Folder() && IsFilm(film) && engine::Files::Exists(film) &&
+           !engine::Files::Exists(MarkOf(film));
+}
+
+std::optional<Path> UnkeptFilms::Last() {
+    std::optional<Path> last;
+    std::filesystem::file_time_type latest;
+    std::error_code fault;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder(), fault)) {
+        const auto changed = entry.last_write_time(fault);
+        if (fault || !Has(entry.path()) || (last && changed < latest)) continue;
+        last = entry.path();
+        latest = changed;
+    }
+    return last;
+}
+
+void UnkeptFilms::Keep(const Path& film) {
+    if (Has(film)) (void)engine::Files::Write(MarkOf(film), std::string_view());
+}
+
+void UnkeptFilms::Drop(const Path& film) {
+    if (film.parent_path() != Folder()) return;
+    engine::Files::Delete(film);
+    engine::Files::Delete(MarkOf(film));
+}
+
+void UnkeptFilms::DeleteKept() { DeleteOthers({}); }
