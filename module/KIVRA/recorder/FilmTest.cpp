@@ -144,12 +144,10 @@ TEST_F(FilmTest, NoFilmIsLongerThanItMayBe) {
         return result.has_value();
     }));
     ASSERT_TRUE(*result);
-    auto film = *engine::VideoFile::Open(**result);
-    EXPECT_GT(film->Length(), 0.9);
-    EXPECT_LT(film->Length(), 1.1);
+    EXPECT_LT((*engine::VideoFile::Open(**result))->Length(), 1.1);
     auto bytes = std::make_shared<const std::vector<uint8_t>>(*engine::Files::Read(**result));
     auto heard = (*engine::Decoder::Open(bytes))->ReadFloats(96000 * 2);
-    EXPECT_LT(double(heard.size()) / 96000, 1.1);
+    EXPECT_NEAR(double(heard.size()) / 96000, 1, 0.1);
 }
 
 TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {

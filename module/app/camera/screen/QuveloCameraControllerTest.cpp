@@ -356,7 +356,7 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
     ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
     screen.Close();
     expectNothing();
-    EXPECT_TRUE(std::filesystem::is_empty(engine::Files::In(engine::Folder::Persistent) / "temp"));
+    EXPECT_TRUE(std::filesystem::is_empty(UnkeptFilms::NewFile().parent_path()));
 }
 
 TEST_F(QuveloCameraControllerTest, TheBackKeyLeadsOutAlsoWhileAnAvatarLoads) {

@@ -723,7 +723,7 @@ TEST_F(EditorTest, ASaveTakesTheClockFromWhoeverDragsIt) {
     world.Run(1);
 }
 
-/// Only what has become a film is as wide as one.
+/// Only what has become a film is as small as one.
 TEST_F(EditTest, APhotoKeepsItsPixels) {
     // One pixel white, the next black: nothing of it would be left in a smaller picture.
     constexpr int wide = 2000;
@@ -744,7 +744,7 @@ TEST_F(EditTest, APhotoKeepsItsPixels) {
     const int left = 300 * high / engine::Screen::Height();
     EXPECT_EQ(At(saved->picture, wide / 2 - left, high / 2), engine::Color32(255, 0, 0, 255));
     EXPECT_EQ(stage.DrawLarge(1000).width, 1000) << "on a small phone";
-    EXPECT_EQ(Picture().width, width) << "what is seen stays as it was";
+    EXPECT_EQ(Picture().height, width) << "what is seen stays as it was";
 }
 
 TEST_F(EditorTest, WhatCannotBeReadOpensNoEditor) {
