@@ -47,6 +47,9 @@ const ServerFeature movement([](Rooms& rooms) {
         // Who uses an item on somebody else sees it only by this.
         request.has_item() ? rooms.Tell(event) : rooms.TellOthers(event);
     });
+    rooms.OnComing([](Rooms::Member& member) {
+        if (!member.player.has_pos()) *member.player.mutable_pos() = SpawnPoint(member).spawnpos();
+    });
     rooms.On(QWorld::GetSpawnPoint,
              [](const Rooms::Member& member, const auto&) { return SpawnPoint(member); });
     rooms.OnReset([](Rooms::Member& member) { member.player.clear_itemactivated(); });

@@ -82,6 +82,10 @@ TEST(RoomServer, MembersHearEachOther) {
     bob.Enter(Requests::EnterRandom({}, option));
     EXPECT_EQ(bob.Heard(5).size(), 5u);
     EXPECT_EQ(ann.Heard(1), Events{"Enter bob"});
+    // Where bob will stand is known at once.
+    EXPECT_GT(ann.Last().newplayer().spawnpos().x(), 0);
+    EXPECT_EQ(ann.Last().newplayer().spawnpos().x(),
+              bob.Call(QWorld::GetSpawnPoint, {})->spawnpos().x());
 
     EXPECT_TRUE(ann.Call(QCommon::Chat, *Requests::Chat("hi")));
     EXPECT_EQ(ann.Heard(1), Events{"Chat ann"});
