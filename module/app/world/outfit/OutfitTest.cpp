@@ -1,9 +1,11 @@
+#include "engine/base/Slow.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/Links.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
@@ -21,6 +23,7 @@
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
 namespace {
@@ -164,6 +167,39 @@ TEST_F(OutfitTest, WhatTheUserWearsIsKeptInAnotherColour) {
     Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03#0000FF");
     world.Run(1);
     EXPECT_EQ(Saved(), 1);
+}
+
+TEST(Outfits, WhoGoesHomeWhileTheyLoadFindsThemSaved) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom() && visit.avatar->IsUpToDate(); }));
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    QuveloRuntimeSettings::SetAuthToken("token");
+    QuveloAccountUser::Apply(R"({"user":{"userId":"me","characterId":"c"},"hasItems":[]})");
+    for (const char* request : {"SaveCharacterRequest", "AccumUserCounterRequest"})
+        visit.world.http.Answer(std::string("https://api.test/") + request,
+                                R"({"isSuccess":true})");
+    engine::Slow::Set(engine::Slow::Kind::Content, 2);
+    RoomController::Find<Outfits>()->Keep(
+        {.pieces = {{QuveloPropertyFlag::ClothesShoes, "SHO_03"}}}, false);
+    visit.world.Run(0.2);
+    qwpb::DivisionEvent kept;
+    kept.set_eventtype(qwpb::ET_FreezeDeco);
+    kept.set_sender("me");
+    kept.mutable_decoration()->set_category("ClothesShoes");
+    kept.mutable_decoration()->set_item("SHO_03");
+    visit.Push(kept);
+    visit.world.Run(0.2);
+    auto isSaved = [&] {
+        return std::ranges::any_of(visit.world.http.Requests(), [](const auto& request) {
+            return request.url.contains("SaveCharacterRequest");
+        });
+    };
+    EXPECT_FALSE(isSaved());
+    Links::OpenWithUrl("quvelo://home", true);
+    ASSERT_TRUE(visit.Until([] { return !RoomController::Present(); }));
+    EXPECT_TRUE(visit.Until(isSaved));
 }
 
 // --- Mannequins ------------------------------------------------------------------------------------

@@ -9,7 +9,9 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/NativeProxyContents.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/room-common/AskSurely.h"
@@ -109,10 +111,11 @@ engine::RoutineOf<std::string> AddRestoreProperties(std::string json) {
 }
 
 engine::RoutineOf<bool> Save(bool hasFixedTerms) {
-    if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
     auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
     if (!clothes || !clothes->Own()) co_return false;
+    // The room may be left while they load.
     Quvelo::QuveloMetadata own = clothes->Own()->Clone();
+    if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
     std::string json;
     if (hasFixedTerms) {
         json = co_await AddRestoreProperties(own.ToJSON());
@@ -124,10 +127,16 @@ engine::RoutineOf<bool> Save(bool hasFixedTerms) {
     co_return isSaved;
 }
 
+/// Wherever the user is by now.
+void TellFailure() {
+    constexpr const char* text = "COMMON_FAIL_SAVE_TEMPORAL";
+    if (RoomController::Present()) return WorldToast::Show(TOAST_PRESET::ERROR, text);
+    Toast::Show(Toast::Type::Error, Localization::Get(text));
+}
+
 /// The user wears it already. The line may break right now, and the room be left before it is back.
 engine::Routine SaveAndTell(Outfit outfit) {
-    if (!co_await Save(outfit.hasFixedTerms))
-        co_return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_FAIL_SAVE_TEMPORAL");
+    if (!co_await Save(outfit.hasFixedTerms)) co_return TellFailure();
     WorldToast::Show(TOAST_PRESET::NORMAL,
                      outfit.hasPurchase ? "SHOP_MSG_COMPLETE" : "QW_TOAST_MSG_SAVE");
 }
