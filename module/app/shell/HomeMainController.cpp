@@ -52,7 +52,14 @@ void HomeMainController::OnCreate() {
 }
 
 void HomeMainController::OnStart() {
-    if (auto* room = MainAvatar::MainRoomRenderer()) room->SetFill(1);
+    auto* room = MainAvatar::MainRoomRenderer();
+    if (!room) return;
+    room->SetFill(1);
+    room_ = DependencyActivator::CreateDependencyGroup({&room->Object()});
+}
+
+void HomeMainController::OnDestroy() {
+    if (room_) room_->Remove();
 }
 
 void HomeMainController::ContextRestore() {

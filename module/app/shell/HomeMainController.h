@@ -23,6 +23,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
+    void OnDestroy() override;
 
 private:
     void BuildTestUI();
@@ -32,5 +33,7 @@ private:
     void ContextRestore();
 
     std::optional<MainAvatar::MainContextHold> avatar_;
+    /// Where its room is drawn: beside the avatar's own camera, through which nobody looks here.
+    std::optional<DependencyActivator::Dependency> room_;
     bool isTestModeInitialize_ = false;
 };

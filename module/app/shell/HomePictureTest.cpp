@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/device/Screen.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/Light.h"
@@ -89,6 +91,22 @@ TEST_F(HomePicture, ItIsTheSameWhetherDrawnInPartsOrWhole) {
             world.Step();
         }
     }
+}
+
+TEST_F(HomePicture, ItsRoomFollowsTheAvatarWithoutTheAvatarsOwnCamera) {
+    auto room = [this] {
+        world.Run(1);
+        return MainAvatar::MainRoomRenderer()->Texture()->Read().pixels;
+    };
+    // All that came late has come after the shell let go.
+    const auto first = room();
+    EXPECT_FALSE(MainAvatar::MainCamera()->Enabled());
+    EXPECT_GT(std::set(first.begin(), first.end()).size(), 10U) << "it is bare";
+    MainAvatar::MainContext()->Metadata.Set(QuveloPropertyFlag::RoomFloor, "@W_WELCOME_1");
+    EXPECT_NE(room(), first);
+    world.shell.CallModule("service.NativeProxyServiceHandler.logout");
+    EXPECT_TRUE(world.RunUntil([&] { return room() == first; }));
+    EXPECT_FALSE(MainAvatar::MainCamera()->Enabled());
 }
 
 TEST_F(HomePicture, ItsLightMakesWayForThatOfTheCamera) {

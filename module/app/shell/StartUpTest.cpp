@@ -27,6 +27,7 @@
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/shell/HomeController.h"
+#include "module/app/shell/HomeMainController.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloMainContextRenderer.h"
 #include "module/host-bridge/NativeEngineFramework.h"
@@ -259,6 +260,8 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_EQ(MainAvatar::MainRoomRenderer()->fill, 1);
     EXPECT_FALSE(isDrawn());
 
+    // Only the home shows the room that is drawn beside it.
+    DestroyNow(engine::Scenes::First<HomeMainController>()->Object());
     // The shell looks, too, and may let go of everything but what others need.
     world.shell.CallModule(hold, 0);
     EXPECT_TRUE(comes());
