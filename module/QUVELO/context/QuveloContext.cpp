@@ -246,7 +246,7 @@ bool QuveloContext::PrepareAssets() {
                                 .textureQuality = textureQuality,
                                 .anySource = editMode};
     // Whoever has no hair yet is nobody so far, and somebody waits to see him. Who tries things on may have chosen so.
-    if (!wearables_[Hair] && !(editMode && isReady_)) options.patience = 1;
+    if ((!wearables_[Hair] || !isVisible_) && !(editMode && isReady_)) options.patience = 1;
     if (requests_) {
         requests_->Prepare(options);
     } else {

@@ -20,6 +20,7 @@
 #include "engine/ui/Canvas.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IHoverPoint.h"
+#include "module/app/room-common/SeenPlayers.h"
 
 ENGINE_ENUM(VezeZurozu::Net::HoverKind, Name, State, Object, Record, Loss, Bubble, FunAction)
 ENGINE_COMPONENT(VezeZurozu::Net::Hovering, "VezeZurozu.Net.Hovering", over, kind, offset, isShown)
@@ -145,7 +146,8 @@ bool Hovering::Place() {
     }
     auto* canvas = Object().Get<engine::Canvas>();
     const engine::Camera* camera = engine::Camera::Main();
-    bool isSeen = isShown && camera && over->InScene() && !IsHidden(kind);
+    bool isSeen =
+        isShown && camera && over->InScene() && !IsHidden(kind) && !SeenPlayers::Await(*over);
     if (canvas) {
         canvas->order = std::max(int(kind), int(HoverKind::State));
         canvas->SetEnabled(isSeen);

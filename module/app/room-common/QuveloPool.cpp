@@ -60,6 +60,12 @@ void ShareLayer(const engine::Ref<QuveloContext>& avatar) {
     if (avatar) avatar->Object().SetLayers(avatar->Object().Layer());
 }
 
+/// A used one still wears something of the former one's, or hardly anything. What is slow to come has a stand-in.
+Routine ShowDressed(engine::Ref<QuveloContext> avatar) {
+    co_await engine::While([avatar] { return avatar && avatar->Metadata.hasDirty(); });
+    if (avatar) avatar->SetVisible(true);
+}
+
 QuveloContext& AddContext(SceneObject& object, const QuveloPool::Options& options) {
     auto setUp = [&options](QuveloContext& made) {
         made.textureQuality = options.textureQuality;
@@ -95,7 +101,9 @@ void QuveloPool::Get(const Quvelo::QuveloMetadata& metadata, OnAvatar onLoaded,
                                                                            bool isNew) {
         if (!object) return onLoaded(nullptr);
         Avatar avatar = isNew ? AddContext(*object, options) : *object->Get<QuveloContext>();
+        if (!isNew) avatar->SetVisible(false);
         avatar->ApplyMetadata(metadata);
+        if (!isNew) Start(ShowDressed(avatar));
         bool retries = options.mode == Mode::RETRY_TIMEOUT;
         Run(avatar, retries ? RetryTimeout(avatar, onLoaded) : WaitAsync(avatar, onLoaded));
     };

@@ -8,6 +8,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/ChannelRow.h"
+#include "module/app/world-network/events/Nowhere.h"
 
 using namespace VezeZurozu::Net;
 
@@ -70,7 +71,7 @@ void SetWorldItems(RoomMember& member, const Message& message) {
 RoomMember Listed(const qwpb::RoomPlayer& player, qwcommonpb::RoomPlayType_Enum mode) {
     RoomMember member = Identity(player.accountid(), player);
     member.mode = mode;
-    member.position = StreamEvent::ToVector3(player.pos());
+    member.position = player.has_pos() ? StreamEvent::ToVector3(player.pos()) : nowhere;
     member.rotation = StreamEvent::ToVector3(player.angle());
     member.attachObjectId = player.attachobject();
     for (const std::string& item : player.itemactivated()) member.itemActivated.push_back({item});
@@ -124,7 +125,7 @@ RoomMember World::EnterEvent::CreatePlayer(const std::string& id,
                                            const qwpb::NewRoomPlayer& player) {
     RoomMember member = Identity(id, player);
     member.mode = mode;
-    member.position = ToVector3(player.spawnpos());
+    member.position = player.has_spawnpos() ? ToVector3(player.spawnpos()) : nowhere;
     member.rotation = ToVector3(player.spawnangle());
     member.attachObjectId = player.attachobjectid();
     for (const qwpb::ActivatedItem& item : player.itemsactivated().items()) {

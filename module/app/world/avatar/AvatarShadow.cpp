@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "module/app/room-common/GroundShade.h"
 #include "module/app/room-common/RoomFeature.h"
+#include "module/app/room-common/SeenPlayers.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::AvatarShadow, "QuveloWorld.AvatarShadow")
@@ -31,10 +32,10 @@ void AvatarShadow::OnLateFrame() {
     // A figure may stand apart from its player for a while.
     Vector3 feet = Object().Position();
     if (figure_) feet = {figure_->Position().x, feet.y, figure_->Position().z};
-    auto ground = hiders_.empty()
-                      ? engine::Physics::Ray({feet + Vector3(0, 0.1F, 0), {0, -1, 0}}, reach,
-                                             CharacterMovementBase::EnvironmentMask())
-                      : std::nullopt;
+    const bool isSeen = hiders_.empty() && !VezeZurozu::Net::SeenPlayers::Await(Object());
+    auto ground = isSeen ? engine::Physics::Ray({feet + Vector3(0, 0.1F, 0), {0, -1, 0}}, reach,
+                                                CharacterMovementBase::EnvironmentMask())
+                         : std::nullopt;
     if (ground && avatar_) VezeZurozu::Net::ShadeGround(*avatar_, feet.y - ground->point.y);
     float size = ground ? std::clamp(0.6F - 0.2F * (feet.y - ground->point.y), 0.0F, 0.6F) : 0;
     if (shadow->Active() != (size > 0)) shadow->SetActive(size > 0);

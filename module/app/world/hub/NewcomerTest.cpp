@@ -1,7 +1,12 @@
+#include "engine/base/Slow.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/world-network/events/Nowhere.h"
 #include "module/app/world/activity/Activity.h"
 #include "module/app/world/area/switch/WorldDoorObjectArea.h"
 #include "module/app/world/area/switch/WorldSwitchObjectArea.h"
 #include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/room/IVehicles.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
@@ -120,6 +125,71 @@ TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
     visit.world.Run(0.5);
     EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
     EXPECT_EQ(HowThingsAre(), "/Bridge/Lever /Lamp/Switch ");
+}
+
+/// Whether anything of a figure is drawn for them where anybody looks.
+bool IsDrawn(const AvatarContainer& player) {
+    if (!player.quvelo() || VezeZurozu::Net::IsNowhere(player.Object().Position())) return false;
+    auto figures = player.quvelo()->GetAllBelow<engine::SkinnedModel>();
+    return std::ranges::any_of(figures, [](const auto* figure) { return figure->Enabled(); });
+}
+
+TEST(Newcomer, IsSeenDressedNamedAndInTheirPlaceAlsoWithAUsedAvatar) {
+    Visit visit;
+    auto description = Quvelo::QuveloMetadata::CreateDefault();
+    auto come = [&](const std::string& user) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Enter);
+        event.set_sender(user);
+        event.mutable_newplayer()->set_quvelometa(description.ToJSON());
+        visit.Push(event);
+    };
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    come("bob");
+    auto& bob = *WorldPlayerRegistry::Get<AvatarContainer>("bob");
+    ASSERT_TRUE(visit.Until([&] { return bob.context() && IsDrawn(bob); }));
+    EXPECT_EQ(bob.Object().Position(), engine::Vector3());
+    engine::Ref<Quvelo::QuveloContext> used = bob.context();
+    qwpb::DivisionEvent leaving;
+    leaving.set_eventtype(qwpb::ET_Exit);
+    leaving.set_sender("bob");
+    visit.Push(leaving);
+    visit.world.Run(1);
+
+    engine::Slow::Set(engine::Slow::Kind::Content, 2);
+    description.Set(QuveloPropertyFlag::Hair, "@HAR_07");
+    description.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_02");
+    come("ann");
+    auto& ann = *WorldPlayerRegistry::Get<AvatarContainer>("ann");
+    const engine::Vector3 place(3, 0, 4);
+    auto* names = VezeZurozu::Net::RoomController::Find<NameTags>();
+    int drawn = 0;
+    for (int frame = 0; frame < 300; ++frame) {
+        if (frame == 30) {
+            qwpb::DivisionEvent move;
+            move.set_eventtype(qwpb::ET_Move);
+            move.set_sender("ann");
+            *move.mutable_movedata()->mutable_local() = StreamEvent::FromVector3(place);
+            move.mutable_movedata()->set_period(0.2F);
+            visit.Push(move);
+        }
+        visit.world.Step();
+        const engine::SceneObject& name = names->Get("ann")->Object();
+        const bool isNamed =
+            name.Get<engine::Canvas>()->Enabled() && !VezeZurozu::Net::IsNowhere(name.Position());
+        if (!IsDrawn(ann)) {
+            ASSERT_FALSE(isNamed) << frame;
+            continue;
+        }
+        ++drawn;
+        ASSERT_TRUE(ann.context()->GetWearable(QuveloPropertyFlag::Hair)) << frame;
+        ASSERT_TRUE(ann.context()->GetWearable(QuveloPropertyFlag::ClothesShoes)) << frame;
+        ASSERT_LT(glm::distance(ann.Object().Position(), place), 0.5F) << frame;
+    }
+    EXPECT_EQ(ann.context(), used.Get());
+    EXPECT_GT(drawn, 60);
 }
 
 TEST(Newcomer, WhoComesThroughAPortalWithAVehicleIsFirstSeenOnIt) {

@@ -12,10 +12,12 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/room-common/SeenPlayers.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/Nowhere.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -165,7 +167,7 @@ void Players::Come(const RoomMember& member) {
     Reset(*player);
     player->member = member;
     if (auto* status = player->Get<ChangeStatusListener>()) status->ShowAsListed();
-    if (!player->IsLocal()) {
+    if (!player->IsLocal() && !IsNowhere(member.position)) {
         player->object->SetPosition(member.position);
         player->object->SetAngles(member.rotation);
         if (hasMap_) StepOnGround(*player);
@@ -185,19 +187,32 @@ void Players::DressAnew(const PlayerInfo& player) {
 }
 
 void Players::Create(const RoomMember& member) {
-    bool watches = member.mode == qwcommonpb::RoomPlayType_Enum_Spectator;
+    const bool watches = member.mode == qwcommonpb::RoomPlayType_Enum_Spectator;
+    const bool awaitsPlace = IsNowhere(member.position);
     auto* object = detailUpdater->CreateContainer(
         {.account = member.id,
          .metadata = member.metadata.value_or(Quvelo::QuveloMetadata()),
-         .position = member.position,
+         .position = awaitsPlace && Account::IsMe(member.id) ? engine::Vector3() : member.position,
          .rotation = member.rotation,
          .container = watches ? ObserverContainer(member.id) : nullptr},
         Room().streamDispatcher.Get());
     if (!object) return;
     PlayerInfo& player = WorldPlayerRegistry::Add(member, *object);
     if (hasMap_) StepOnGround(player);
+    if (awaitsPlace && !player.IsLocal()) Start(AwaitPlace(*object));
     Room().Tell(&PlayerFeature::OnPlayer, player);
     if (hasMap_ && !player.IsLocal()) detailUpdater->Refresh();
+}
+
+engine::Routine Players::AwaitPlace(engine::Ref<engine::SceneObject> player) {
+    constexpr double patience = 2;
+    auto waits = [player, until = engine::Time::Now() + patience] {
+        return player && IsNowhere(player->Position()) && engine::Time::Now() < until;
+    };
+    co_await engine::While(waits);
+    if (player && IsNowhere(player->Position())) player->SetPosition({});
+    // Only now it is known who is near.
+    detailUpdater->Refresh();
 }
 
 void Players::OnBuilt(engine::SceneObject& object) const {
@@ -255,8 +270,18 @@ void Players::Welcome() {
 void Players::Appear(PlayerInfo& player) {
     if (player.IsLocal()) return Spawn(player);
     // Who comes with a vehicle appears with it.
-    if (!player.Plays() || !player.object->InScene()) return;
-    CharacterMovementBase::ShowEffect("FX_Spawn_In", *player.object);
+    if (player.Plays() && player.object->InScene()) Start(Sparkle(*player.object));
+}
+
+engine::Routine Players::Sparkle(engine::Ref<engine::SceneObject> player) {
+    constexpr double patience = 5;
+    auto waits = [player, until = engine::Time::Now() + patience] {
+        const bool isSeen = player && SeenPlayers::Has(*player) && !IsNowhere(player->Position());
+        return player && !isSeen && engine::Time::Now() < until;
+    };
+    co_await engine::While(waits);
+    if (player && !IsNowhere(player->Position()))
+        CharacterMovementBase::ShowEffect("FX_Spawn_In", *player);
 }
 
 void Players::Greet(const PlayerInfo& player) const {
@@ -284,7 +309,7 @@ void Players::Spawn(PlayerInfo& user) {
     detailUpdater->Refresh([this] { AskForGestures(); });
     if (!user.Plays()) return WorldBasePopup::CloseActive<WorldLoadingPopup>();
     // The server may have named a point.
-    if (user.member.position != engine::Vector3()) {
+    if (user.member.position != engine::Vector3() && !IsNowhere(user.member.position)) {
         return Place(user, user.member.position, user.member.rotation);
     }
     auto* map = Find<IWorldMap>();

@@ -39,6 +39,8 @@ private:
     /// Of a new one and of one who is told of anew.
     void Come(const RoomMember& member);
     void Create(const RoomMember& member);
+    /// Somebody whose place the room hasn't told is seen once they have said it themselves, or after a while.
+    engine::Routine AwaitPlace(engine::Ref<engine::SceneObject> player);
     void DressAnew(const PlayerInfo& player);
     void Leave(const std::string& userId);
     void OnBuilt(engine::SceneObject& object) const;
@@ -50,6 +52,8 @@ private:
     void Welcome();
     /// Onto the map.
     void Appear(PlayerInfo& player);
+    /// Where somebody comes in, together with their figure.
+    static engine::Routine Sparkle(engine::Ref<engine::SceneObject> player);
     void Greet(const PlayerInfo& player) const;
 
     // --- The user

@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/events/Nowhere.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(QuveloWorld::MoveListener, "QuveloWorld.MoveListener")
@@ -81,6 +82,7 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
         waited_ = TickInterval;
         return;
     }
+    const bool isNowhere = VezeZurozu::Net::IsNowhere(Object().Position());
     bool hasGround = TrySetGround(sample.ground);
     auto state = JUMP_STATE(sample.jumpState);
     if (state != JumpState() && IsKnown(state)) SetJumpState(state);
@@ -92,7 +94,7 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
                .to = hasGround ? sample.local : sample.world,
                .fromTurn = Object().Rotation(),
                .toTurn = engine::FromAngles({0, sample.angle, 0}),
-               .duration = isTeleport ? 0 : DurationNow(sample.period, time),
+               .duration = isTeleport || isNowhere ? 0 : DurationNow(sample.period, time),
                .elapsed = std::exchange(left_, 0.0F)};
     if (!isTeleport) return;
     ShowEffect("FX_Spawn_Ride_Out", Object());

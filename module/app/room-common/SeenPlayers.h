@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace VezeZurozu::Net {
+
+/// Whose avatar has been seen, with clothes. Nothing else of players is seen before that: no name, no shadow, no
+/// sparkles. By the players' objects.
+class SeenPlayers {
+public:
+    /// True for whatever has no avatar.
+    static bool Has(const engine::SceneObject& player);
+    /// They will be soon. Who is far away has no figure at all.
+    static bool Await(const engine::SceneObject& player);
+};
+
+}  // namespace VezeZurozu::Net
