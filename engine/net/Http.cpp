@@ -124,6 +124,7 @@ private:
 };
 
 void Transfer::SetUp() {
+    response_.hasLeft = false;
     Set(CURLOPT_URL, request_.url.c_str());
     Set(CURLOPT_ERRORBUFFER, errorText_);
     Set(CURLOPT_NOSIGNAL, 1L);
@@ -205,6 +206,7 @@ void Transfer::TellBegun() {
 int Transfer::OnSend(void* self, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(self);
     const std::string& method = transfer.request_.method;
+    transfer.response_.hasLeft = true;
     bool isAgain = std::exchange(transfer.isUnanswered_, true);
     if (!isAgain || method == "GET" || method == "HEAD") return CURL_PREREQFUNC_OK;
     transfer.refusal_ = "the line was cut";

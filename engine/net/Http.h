@@ -91,6 +91,8 @@ struct HttpResponse {
     /// As far as it came.
     std::string body;
     Failure failure = Failure::None;
+    /// False: there was never a connection, so nobody can have done what it asks for.
+    bool hasLeft = true;
     /// "" on success.
     std::string error;
     /// Where redirects led.

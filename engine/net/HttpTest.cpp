@@ -80,9 +80,12 @@ TEST_F(HttpTest, SendsWhatItIsToldAndKeepsWhatCameBack) {
 }
 
 TEST_F(HttpTest, FailuresWithoutAnAnswerAreOfTheirOwnKind) {
-    EXPECT_EQ(Send({.url = "http://127.0.0.1:1/"}).failure, Failure::Connection);
-    EXPECT_EQ(Send({.url = server.Address() + "/never", .timeout = 0.05F}).failure,
-              Failure::Connection);
+    HttpResponse nobody = Send({.url = "http://127.0.0.1:1/"});
+    EXPECT_EQ(nobody.failure, Failure::Connection);
+    EXPECT_FALSE(nobody.hasLeft);
+    HttpResponse silent = Send({.url = server.Address() + "/never", .timeout = 0.05F});
+    EXPECT_EQ(silent.failure, Failure::Connection);
+    EXPECT_TRUE(silent.hasLeft);
     EXPECT_EQ(Send({.url = "ftp://127.0.0.1/"}).failure, Failure::Connection);
 }
 

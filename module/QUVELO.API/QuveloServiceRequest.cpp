@@ -119,6 +119,9 @@ bool QuveloServiceRequestBase::ClearCache(const std::string& cacheKey) {
 // --- The answer ------------------------------------------------------------------------------------
 
 bool QuveloServiceRequestBase::WasSent() const { return state_->wasSent; }
+bool QuveloServiceRequestBase::HasLeft() const {
+    return state_->wasSent && state_->Response().hasLeft;
+}
 
 bool QuveloServiceRequestBase::Waiting() {
     if (!state_->answer.Ready()) return true;

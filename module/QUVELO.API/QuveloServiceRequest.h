@@ -38,6 +38,8 @@ public:
     /// `QuveloService::NotAuthorized`; a request that nobody waits for tells nobody.
     bool Waiting();
     bool WasSent() const;
+    /// False: it never got out of the phone, so nobody has done what it asks for. True while it is under way.
+    bool HasLeft() const;
 
     /// Status 200, and "isSuccess" is true somewhere in the body.
     bool isSuccess() const;
