@@ -109,6 +109,13 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
         if (step["film"].IsText()) film_.emplace(caller_ / step["film"].Text());
         return nullptr;
     });
+    script_->Teach("trouble", [this](const engine::Json& step) {
+        engine::Http::Send({.url = phone_.service + "/troubles",
+                            .method = "POST",
+                            .body = step["trouble"].AsText()})
+            .Then(engine::Always(), [](const auto&) {});
+        return nullptr;
+    });
     script_->Teach("service", [this](const engine::Json& step) {
         Visit(step["service"].AsText());
         return nullptr;

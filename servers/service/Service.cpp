@@ -10,6 +10,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "module/app/avatar/StarterLook.h"
 
 namespace {
@@ -91,7 +92,7 @@ Service::Service(std::string gameServer, int port)
               {"/assetaddressingdata",
                Bundle("assetaddressingdata", "AssetAddressingData.data",
                       R"({"type":"AssetAddressingData","assetKeys":[],"bundleInfos":[]})")}}),
-      listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
+      listener_([this](const auto& request, const auto& respond) { Hear(request, respond); },
                 port) {
     auto bags = std::make_shared<Bags>();
     give = [bags](const std::string& user, const std::string& item, int32_t count) {
@@ -161,22 +162,37 @@ void Service::Meet(const std::string& other) {
             if (answer) Learn(engine::Json::Parse(answer->body).ValueOr({}));
         });
     engine::Json changes = engine::Json::Object();
-    for (const auto& [user, change] : earned_)
-        changes.Set(user,
-                    engine::Json::Object().Set("coin", change.coins).Set("vokk", change.vokk));
+    for (const auto& [user, change] : earned_) {
+        engine::Json things = engine::Json::Object();
+        for (const auto& [item, count] : gained_[user]) things.Set(item, count);
+        changes.Set(user, engine::Json::Object()
+                              .Set("coin", change.coins)
+                              .Set("vokk", change.vokk)
+                              .Set("items", std::move(things)));
+    }
     engine::Http::Send({.url = other + "/purses", .method = "POST", .body = changes.Write()})
-        .Then(scope_, [this, told = earned_](const engine::Result<engine::HttpResponse>& answer) {
+        .Then(scope_, [this, earned = earned_,
+                       gained = gained_](const engine::Result<engine::HttpResponse>& answer) {
             if (!answer) return;
             const engine::Json purses = engine::Json::Parse(answer->body).ValueOr({});
-            for (const auto& [user, change] : told) {
+            for (const auto& [user, sum] : earned) {
                 const engine::Json& left = purses[user];
                 if (!left.IsObject()) continue;
                 // What was earned while the other one answered isn't in its sum.
                 Balance& since = earned_[user];
-                since = {since.coins - change.coins, since.vokk - change.vokk};
+                since = {since.coins - sum.coins, since.vokk - sum.vokk};
                 Balance now = earn(user, {});
                 earn(user, {left["coin"].AsInt() + since.coins - now.coins,
                             left["vokk"].AsInt() + since.vokk - now.vokk});
+                std::map<std::string, int32_t>& more = gained_[user];
+                if (auto known = gained.find(user); known != gained.end()) {
+                    for (const auto& [item, count] : known->second) more[item] -= count;
+                }
+                std::map<std::string, int32_t> change = more;
+                for (const auto& [item, count] : left["items"].Members())
+                    change[std::string(item)] += int32_t(count.AsInt());
+                for (const auto& [item, count] : owned(user)) change[item] -= count;
+                for (const auto& [item, count] : change) give(user, item, count);
             }
         });
 }
@@ -185,6 +201,11 @@ Service::Balance Service::Earn(const std::string& user, Balance change) {
     Balance& sum = earned_[user];
     sum = {sum.coins + change.coins, sum.vokk + change.vokk};
     return earn(user, change);
+}
+
+void Service::Gain(const std::string& user, const std::string& item, int32_t count) {
+    gained_[user][item] += count;
+    give(user, item, count);
 }
 
 engine::Json Service::Purses(const engine::Json& changes) {
@@ -197,7 +218,14 @@ engine::Json Service::Purses(const engine::Json& changes) {
             sum.vokk += sold["vokk"].AsInt() + sold["bonusVokk"].AsInt();
         }
         Balance left = Earn(std::string(user), sum);
-        purses.Set(user, engine::Json::Object().Set("coin", left.coins).Set("vokk", left.vokk));
+        for (const auto& [item, count] : change["items"].Members())
+            Gain(std::string(user), std::string(item), int32_t(count.AsInt()));
+        engine::Json things = engine::Json::Object();
+        for (const auto& [item, count] : owned(std::string(user))) things.Set(item, count);
+        purses.Set(user, engine::Json::Object()
+                             .Set("coin", left.coins)
+                             .Set("vokk", left.vokk)
+                             .Set("items", std::move(things)));
     }
     return purses;
 }
@@ -316,7 +344,7 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
         return;
     }
     for (const engine::Json& each : (*goods)["itemOrders"]) {
-        give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
+        Gain(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
     }
     for (const auto& [item, end] : ends) ends_[user][item] = end;
     Balance left = Earn(user, price);
@@ -421,6 +449,39 @@ std::string UserOf(const engine::HttpListener::Request& request) {
     return user.empty() && token.size() > 1 ? token[1] : user;
 }
 }  // namespace
+
+void Service::Hear(const engine::HttpListener::Request& request,
+                   const engine::HttpListener::Respond& respond) {
+    const std::string path = request.target.substr(0, request.target.find('?'));
+    if (path == "/troubles") return respond({.status = Obey(request.body) ? 200 : 400});
+    auto trouble = troubles_.OnTheWeb(path.substr(path.rfind('/') + 1), UserOf(request));
+    if (!trouble) return Answer(request, respond);
+    const engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection};
+    const engine::HttpResponse gaveUp{.status = 504};
+    const auto later = [&](const std::function<void()>& call) {
+        engine::After(scope_, trouble->seconds, call);
+    };
+    const auto nobody = [](const engine::HttpResponse&) {};
+    using enum Troubles::Trouble::Kind;
+    switch (trouble->kind) {
+        case CallLost: return respond(cut);
+        case Refused:
+            return respond(
+                trouble->status.detail.empty()
+                    ? gaveUp
+                    : engine::HttpResponse{.status = 200,
+                                           .body = R"({"isSuccess":false,"errorCode":")" +
+                                                   trouble->status.detail + "\"}"});
+        case AnswerLate: return later([this, request, respond] { Answer(request, respond); });
+        case AtWork:
+            later([this, request, nobody] { Answer(request, nobody); });
+            return respond(gaveUp);
+        case Page: return respond({.status = 200, .body = "<html>Please sign in.</html>"});
+        default:
+            Answer(request, nobody);
+            return respond(trouble->kind == Empty ? engine::HttpResponse{.status = 200} : cut);
+    }
+}
 
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) {
@@ -529,9 +590,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
         engine::Json items = engine::Json::List();
         for (const auto& [id, count] : owned(user)) {
             const int64_t end = ends_[user][id];
-            if (end != 0 && end <= engine::Time::UtcMs()) continue;
+            if (count <= 0 || (end != 0 && end <= engine::Time::UtcMs())) continue;
             engine::Json item = engine::Json::Object().Set("id", id).Set("qty", count);
-            items.Add(item.Set("expiringDate", end));
+            if (end != 0) item.Set("expiringDate", end);
+            items.Add(std::move(item));
         }
         json.Set("hasItems", std::move(items));
         const Balance left = Earn(user, {});

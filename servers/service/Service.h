@@ -10,6 +10,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Ref.h"
 #include "engine/net/HttpListener.h"
+#include "servers/troubles/Troubles.h"
 
 /// Stands in for the product's service: tells which game server there is and which maps, sells what the phone's catalogue
 /// has, and keeps until its end how people look, what they have made and what they have left. There is no content besides
@@ -32,7 +33,10 @@ public:
     std::function<std::optional<engine::HttpResponse>(const engine::HttpListener::Request&)>
         besides;
 
-    /// Both know afterwards how people look who have saved it with one of them, and what they have left.
+    /// What goes wrong with it, by a line of text: docs/rooms.md has them. False for what can't be read.
+    bool Obey(std::string_view order) { return troubles_.Obey(order); }
+
+    /// Both know afterwards how people look who have saved it with one of them, and what they have.
     void Meet(const std::string& other);
 
     std::string Address() const { return listener_.Address(); }
@@ -40,9 +44,13 @@ public:
     std::string Notices() const { return contents_["notices"].Write(); }
 
 private:
+    /// With its troubles.
+    void Hear(const engine::HttpListener::Request& request,
+              const engine::HttpListener::Respond& respond);
     void Answer(const engine::HttpListener::Request& request,
                 const engine::HttpListener::Respond& respond);
     Balance Earn(const std::string& user, Balance change);
+    void Gain(const std::string& user, const std::string& item, int32_t count);
     /// Takes what users have earned or bought elsewhere, and tells what each has now.
     engine::Json Purses(const engine::Json& changes);
     /// Sells what the phone's catalogue has.
@@ -79,6 +87,7 @@ private:
     std::string gameServer_;
     /// Since the last meeting.
     std::map<std::string, Balance> earned_;
+    std::map<std::string, std::map<std::string, int32_t>> gained_;
     /// The latest last.
     std::map<std::string, std::vector<std::string>> blocked_;
     /// Descriptions by their users.
@@ -99,6 +108,7 @@ private:
     engine::Json home_;
     /// Of the content, by the ends of their addresses.
     std::map<std::string, std::string> files_;
+    Troubles troubles_{{}};
     engine::Scope scope_;
     engine::HttpListener listener_;
 };

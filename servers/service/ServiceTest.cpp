@@ -82,4 +82,28 @@ TEST_F(ServiceTest, TheWheelGivesItsBonusOnce) {
     EXPECT_EQ(Post("DailyBonusRefreshRequest", "bob")["bonus"].AsInt(), 150);
 }
 
+TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
+    const char* order = R"({"itemOrders": [{"itemCode": "COLOR_1", "qty": 1}]})";
+    auto owned = [this] { return service.owned("ann")["COLOR_1"]; };
+    EXPECT_FALSE(service.Obey("explode PaymentRequest_v3"));
+    ASSERT_TRUE(service.Obey("late PaymentRequest_v3 seconds=1 account=ann"));
+    EXPECT_FALSE(Post("PaymentRequest_v3", "ann", order)["isSuccess"].AsBool());
+    EXPECT_EQ(owned(), 0);
+    world.Run(1);
+    EXPECT_EQ(owned(), 1);
+    ASSERT_TRUE(service.Obey("empty PaymentRequest_v3"));
+    EXPECT_TRUE(Post("PaymentRequest_v3", "ann", order).Missing());
+    EXPECT_EQ(owned(), 2);
+    EXPECT_TRUE(Post("PaymentRequest_v3", "ann", order)["isSuccess"].AsBool());
+
+    Service other;
+    service.Meet(other.Address());
+    EXPECT_TRUE(world.RunUntil([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return other.owned("ann")["COLOR_1"] == 3;
+    }));
+    world.Settle();
+    EXPECT_EQ(owned(), 3);
+}
+
 }  // namespace

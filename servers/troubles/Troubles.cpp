@@ -103,6 +103,7 @@ bool Troubles::Concerns(const Trouble& trouble, Part part) {
         case Part::Stream:
             return !trouble.what.empty() && (trouble.kind == CallLost || trouble.kind == Refused);
         case Part::Call: return trouble.kind < EventTwice;
+        case Part::Web: return trouble.kind < EventTwice || trouble.kind > Silence;
     }
     return false;
 }
@@ -172,7 +173,8 @@ bool Troubles::Obey(std::string_view order) {
     using enum Trouble::Kind;
     using Named = std::pair<std::string_view, Trouble::Kind>;
     constexpr Named kinds[] = {{"lose", AnswerLost},  {"drop", CallLost},    {"refuse", Refused},
-                               {"delay", AnswerLate}, {"twice", EventTwice}, {"silence", Silence}};
+                               {"delay", AnswerLate}, {"twice", EventTwice}, {"silence", Silence},
+                               {"late", AtWork},      {"empty", Empty},      {"page", Page}};
     const auto* kind = std::ranges::find(kinds, words[0], &Named::first);
     if (kind == std::end(kinds)) return false;
     Trouble trouble{.kind = kind->second};

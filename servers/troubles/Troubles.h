@@ -24,12 +24,6 @@ public:
     };
     explicit Troubles(Site site) : site_(std::move(site)) {}
 
-    /// A line of text: docs/rooms.md has them. False for what can't be read.
-    bool Obey(std::string_view order);
-    /// What comes and goes by `begin`, with its troubles.
-    Begin Around(Begin begin);
-
-private:
     struct Trouble {
         enum class Kind : uint8_t {
             /// The call is done, and nobody hears of it.
@@ -40,7 +34,13 @@ private:
             Refused,
             EventTwice,
             /// From now on no events but those that always arrive.
-            Silence
+            Silence,
+            /// For the web: a gateway gives up, and the call is done later.
+            AtWork,
+            /// The call is done, and the answer empty.
+            Empty,
+            /// Somebody in between answers with a page of their own.
+            Page
         };
         Kind kind = Kind::AnswerLost;
         /// The call's name, "Chat" say, or the event's; any unless set.
@@ -55,7 +55,18 @@ private:
 
         bool Read(std::string_view name, const std::string& value);
     };
-    enum class Part : uint8_t { Call, Stream, Event };
+
+    /// A line of text: docs/rooms.md has them. False for what can't be read.
+    bool Obey(std::string_view order);
+    /// What comes and goes by `begin`, with its troubles.
+    Begin Around(Begin begin);
+    /// For a server of the web, which makes them itself: the one of this call.
+    std::optional<Trouble> OnTheWeb(std::string_view what, const std::string& account) {
+        return Find(Part::Web, what, account);
+    }
+
+private:
+    enum class Part : uint8_t { Call, Stream, Event, Web };
     class Stream;
     class Call;
 
