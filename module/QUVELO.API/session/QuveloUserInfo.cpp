@@ -231,6 +231,22 @@ void QuveloAccountUser::SetItemQuantity(const std::string& id, int32_t quantity)
     session->Find(id)->qty = quantity;
 }
 
+void QuveloAccountUser::TakeItems(const Json& account) {
+    std::vector<InventoryItem> items;
+    for (const Json& told : account["hasItems"]) {
+        const InventoryItem* known = GetMyItem(told["id"].Text());
+        // What isn't told of one stays.
+        InventoryItem item = known ? *known : InventoryItem();
+        engine::ReadInto(item, told);
+        items.push_back(std::move(item));
+    }
+    session->account.hasItems = std::move(items);
+    session->IndexItems();
+    if (account["unlockItems"].IsList())
+        session->account.unlockItems =
+            engine::FromJson<std::vector<std::string>>(account["unlockItems"]);
+}
+
 bool QuveloAccountUser::IsSubscribed(std::string_view productId) {
     const auto& all = Instance().currentSubscriptions;
     return std::ranges::find(all, productId, &QuveloSubscriptionModel::productId) != all.end();

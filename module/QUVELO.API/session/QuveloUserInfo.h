@@ -163,6 +163,8 @@ public:
     static void UpdateMyItem(const std::string& id);
     static void UpdateMyItemWithExpiringDate(const std::string& id, int64_t expiringDate);
     static void SetItemQuantity(const std::string& id, int32_t quantity);
+    /// All that the service says the user has now, and has unlocked. An account without things may leave them out.
+    static void TakeItems(const engine::Json& account);
     /// Also one that has expired.
     static bool IsSubscribed(std::string_view productId);
 };

@@ -81,7 +81,8 @@ void NativeProxyPurchasing::Purchase(const std::string& productId,
                                      std::function<void(Reason)> callbackFailed) {
     if (callbackStack->contains(productId)) {
         Log::Error("productId already exist in dictionary(callbackDict)!");
-        return callbackFailed(Reason::Unknown);
+        // It may have been paid: nobody is told that nothing was bought.
+        return callbackFailed(Reason::ExistingPurchasePending);
     }
     callbackStack->emplace(
         productId, CallbackContainer{std::move(callbackSuccess), std::move(callbackFailed)});

@@ -45,11 +45,11 @@ TEST_F(PurchasingTest, EachAnswerFindsItsBuyer) {
     Answer("a", R"({"productId":"b","isSuccess":false,"failureReason":4})");
     Answer("b", R"({"productId":"a","isSuccess":true})");
     Answer("b", R"({"productId":"a","isSuccess":true})");
-    EXPECT_EQ(told, "a7 b4 a ");
+    EXPECT_EQ(told, "a1 b4 a ");
     Buy("b");
     world.Expect("productId not exist");
     Answer("b", R"({"productId":"c","isSuccess":true})");
-    EXPECT_EQ(told, "a7 b4 a ");
+    EXPECT_EQ(told, "a1 b4 a ");
 }
 
 TEST_F(PurchasingTest, AProductCanBeBoughtAgainWhateverTheStoreDoes) {

@@ -1,13 +1,19 @@
 #include "module/app/orders/AccountSync.h"
 
 #include <algorithm>
+#include <cstdlib>
 
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/app/bridge/NativeProxyService.h"
+
+using Found = Orders::Found;
+using Things = Orders::Things;
+using Word = Orders::Word;
 
 namespace {
 
@@ -22,17 +28,25 @@ struct CreditsBefore {
     int32_t vokk = 0;
 };
 
-QuveloServiceRequest<QuveloAccountUser> Ask() {
-    return Quvelo::Services::Send<QuveloAccountUser>(
-        {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
-}
+/// How often something was paid or given.
+engine::OfUser<int> changes;
 
-bool TakeCredits(const engine::Json& account) {
-    const engine::Json& user = account["user"];
-    if (!user["coin"].IsNumber() || !user["vokk"].IsNumber()) return false;
+void TakeCredits(const engine::Json& user) {
+    if (!user["coin"].IsNumber() || !user["vokk"].IsNumber())
+        return NativeProxyService::SyncCredit();
     QuveloUserInfo::Instance().coin = int32_t(user["coin"].AsInt());
     QuveloUserInfo::Instance().vokk = int32_t(user["vokk"].AsInt());
-    return true;
+}
+
+/// Those that `hasCome` says so of.
+template <typename HasCome>
+engine::RoutineOf<Found> Look(engine::Json before, HasCome hasCome) {
+    Found found{.word = co_await AccountSync::Ask()};
+    if (found.word != Word::Yes) co_return found;
+    for (auto [thing, then] : before.Members()) {
+        if (hasCome(std::string(thing), then)) found.come.emplace_back(thing);
+    }
+    co_return found;
 }
 
 }  // namespace
@@ -40,26 +54,28 @@ bool TakeCredits(const engine::Json& account) {
 ENGINE_RECORD(OwnedBefore, qty, until, at)
 ENGINE_RECORD(CreditsBefore, coin, vokk)
 
-engine::RoutineOf<bool> AccountSync::Items(std::vector<std::string> ids) {
-    auto answer = co_await Ask();
-    auto account = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!account || !account->hasItems) co_return false;
-    for (const std::string& id : ids) {
-        auto item =
-            std::ranges::find(*account->hasItems, id, &QuveloAccountUser::InventoryItem::id);
-        bool isOwned = item != account->hasItems->end();
-        if (isOwned) QuveloAccountUser::UpdateMyItemWithExpiringDate(id, item->expiringDate);
-        if (isOwned || QuveloAccountUser::HasItem(id))
-            QuveloAccountUser::SetItemQuantity(id, isOwned ? item->qty : 0);
+engine::RoutineOf<Word> AccountSync::Ask() {
+    while (true) {
+        const int asked = *changes;
+        auto answer = co_await Quvelo::Services::Send<>(
+            {.request = "AccountUser_v5",
+             .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
+        const Word word = Orders::WordOf(answer);
+        if (word != Word::Yes) co_return word == Word::Unsent ? Word::Silence : word;
+        if (asked != *changes) continue;
+        QuveloAccountUser::TakeItems(answer.Json());
+        TakeCredits(answer.Json()["user"]);
+        co_return Word::Yes;
     }
-    if (!TakeCredits(answer.Json())) NativeProxyService::SyncCredit();
-    co_return true;
 }
 
-engine::RoutineOf<bool> AccountSync::Credits() {
-    auto answer = co_await Ask();
-    co_return answer.isSuccess() && TakeCredits(answer.Json());
+void AccountSync::Refresh() {
+    engine::Dispatcher::Start([]() -> engine::Routine { co_await Ask(); }(), engine::TheUser());
 }
+
+void AccountSync::Outdate() { ++*changes; }
+
+// --- Things ----------------------------------------------------------------------------------------
 
 engine::Json AccountSync::Now(const std::string& id) {
     const auto* item = QuveloAccountUser::GetMyItem(id);
@@ -68,43 +84,50 @@ engine::Json AccountSync::Now(const std::string& id) {
                                       .at = engine::Time::UtcMs()});
 }
 
-engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::MoreOf(
-    engine::Json before) {
-    std::vector<std::string> ids;
-    for (auto [id, value] : before.Members()) ids.emplace_back(id);
-    if (!co_await Items(ids)) co_return std::nullopt;
-    std::erase_if(ids, [&before](const std::string& id) {
+engine::RoutineOf<std::optional<engine::Json>> AccountSync::ThingsOf(Things ids) {
+    if (co_await Ask() != Word::Yes) co_return std::nullopt;
+    engine::Json things = engine::Json::Object();
+    for (const std::string& id : ids) things.Set(id, Now(id));
+    co_return things;
+}
+
+engine::RoutineOf<Found> AccountSync::MoreOf(engine::Json before) {
+    return Look(std::move(before), [](const std::string& id, const engine::Json& then) {
         const auto now = engine::FromJson<OwnedBefore>(Now(id));
-        const auto then = engine::FromJson<OwnedBefore>(before[id]);
+        const auto before = engine::FromJson<OwnedBefore>(then);
         // What is rented anew may have the number that it had.
-        return now.qty <= then.qty && now.until <= std::max(then.until, then.at);
+        return now.qty > before.qty || now.until > std::max(before.until, before.at);
     });
-    co_return ids;
 }
 
-engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::UnlockedOf(
-    engine::Json before) {
-    auto answer = co_await Ask();
-    auto account = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!account) co_return std::nullopt;
-    std::vector<std::string> unlocked;
-    for (auto [id, value] : before.Members()) {
-        if (std::ranges::count(account->unlockItems, id) > 0) unlocked.emplace_back(id);
-    }
-    co_return unlocked;
+engine::RoutineOf<Found> AccountSync::UnlockedOf(engine::Json before) {
+    return Look(std::move(before), [](const std::string& id, const engine::Json&) {
+        return std::ranges::count(QuveloAccountUser::Instance().unlockItems, id) > 0;
+    });
 }
 
-engine::Json AccountSync::CreditsNow() {
+// --- Balances --------------------------------------------------------------------------------------
+
+engine::RoutineOf<std::optional<engine::Json>> AccountSync::CreditsOf(Things names) {
+    if (co_await Ask() != Word::Yes) co_return std::nullopt;
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    return engine::ToJson(CreditsBefore{user.coin, user.vokk});
+    engine::Json things = engine::Json::Object();
+    for (const std::string& name : names)
+        things.Set(name, engine::ToJson(CreditsBefore{user.coin, user.vokk}));
+    co_return things;
 }
 
-engine::RoutineOf<std::optional<std::vector<std::string>>> AccountSync::ChangeOf(
-    engine::Json before) {
-    if (!co_await Credits()) co_return std::nullopt;
-    std::vector<std::string> changed;
-    for (auto [name, then] : before.Members()) {
-        if (!(then == CreditsNow())) changed.emplace_back(name);
-    }
-    co_return changed;
+std::function<engine::RoutineOf<Found>(engine::Json)> AccountSync::ChangedBy(int32_t coins,
+                                                                             int32_t vokks) {
+    return [coins, vokks](engine::Json before) {
+        return Look(std::move(before), [=](const std::string&, const engine::Json& then) {
+            const QuveloUserInfo& user = QuveloUserInfo::Instance();
+            const auto before = engine::FromJson<CreditsBefore>(then);
+            const int byCoins = user.coin - before.coin;
+            const int byVokks = user.vokk - before.vokk;
+            // What changes nothing has come in any case.
+            return std::abs(byCoins - coins) + std::abs(byVokks - vokks) <=
+                   std::abs(byCoins) + std::abs(byVokks);
+        });
+    };
 }

@@ -1,29 +1,31 @@
 #pragma once
 
-#include <optional>
-#include <string>
-#include <vector>
+#include "module/app/orders/Orders.h"
 
-#include "engine/base/Json.h"
-#include "engine/scene/Routine.h"
-
-/// What the service says that the user has, when an answer that would have told it was lost. False: nobody answers. From
-/// then on it is known here, too.
+/// What the service says that the user has: things with their dates, unlocked ones and balances, all at once. From then on
+/// it is known here, too.
 class AccountSync {
 public:
-    static engine::RoutineOf<bool> Items(std::vector<std::string> ids);
-    static engine::RoutineOf<bool> Credits();
+    static engine::RoutineOf<Orders::Word> Ask();
+    /// For whoever opens a shop or a game, or reads a price: nobody waits for it.
+    static void Refresh();
+    /// Something was paid or given: what is being asked at the moment is outdated.
+    static void Outdate();
 
-    /// How many the user has, and until when: to be compared later.
+    // --- For orders of things: how many there are, and until when
+
     static engine::Json Now(const std::string& id);
-    /// Of these things, with what `Now` told: those that have come since, or last longer. Nothing when nobody answers.
-    static engine::RoutineOf<std::optional<std::vector<std::string>>> MoreOf(engine::Json before);
-
+    static engine::RoutineOf<std::optional<engine::Json>> ThingsOf(Orders::Things ids);
+    /// More than there were, or for longer.
+    static engine::RoutineOf<Orders::Found> MoreOf(engine::Json before);
     /// Of locked things: those that an advert has opened.
-    static engine::RoutineOf<std::optional<std::vector<std::string>>> UnlockedOf(
-        engine::Json before);
+    static engine::RoutineOf<Orders::Found> UnlockedOf(engine::Json before);
 
-    /// Both balances, for what costs or gives some; then whether they have changed.
-    static engine::Json CreditsNow();
-    static engine::RoutineOf<std::optional<std::vector<std::string>>> ChangeOf(engine::Json before);
+    // --- For those that are known by what they cost and bring
+
+    static engine::RoutineOf<std::optional<engine::Json>> CreditsOf(Orders::Things names);
+    /// Whether the balances are nearer to what they are after it than to what they were: somebody else may have changed
+    /// them a little.
+    static std::function<engine::RoutineOf<Orders::Found>(engine::Json)> ChangedBy(int32_t coins,
+                                                                                   int32_t vokks);
 };

@@ -4,34 +4,40 @@
 #include <map>
 #include <memory>
 
+#include "engine/base/Enum.h"
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/AskUntilAnswered.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/orders/AccountSync.h"
 
 using End = Orders::End;
+using Found = Orders::Found;
+using Kind = Orders::Kind;
 using Things = Orders::Things;
+using Word = Orders::Word;
+
+ENGINE_ENUM(Orders::Kind, Purchase, Fetched, Use, Prize)
 
 namespace {
 
 // --- What is open ----------------------------------------------------------------------------------
 
-constexpr int64_t minute = 60'000;
-constexpr int64_t day = 24 * 60 * minute;
+constexpr int64_t day = 24 * 60 * 60'000;
 const engine::HeldKey book("OPEN_ORDERS");
-/// So long the user waits for what becomes of an order, in seconds.
-constexpr double patience = 20;
 
 /// Of a thing that is ordered, or owed.
 struct OpenOrder {
     /// What there was of it, and how many more were ordered.
     engine::Json before;
     int32_t count = 0;
+    /// "" for those of earlier versions.
+    std::string kind;
     /// What is owed counts for good.
     std::optional<int64_t> until;
     bool isOwed = false;
@@ -47,17 +53,16 @@ Book Open() {
     });
     return open;
 }
-Things NamesOf(const engine::Json& things) {
-    Things names;
-    for (auto [name, before] : things.Members()) names.emplace_back(name);
-    return names;
+/// The application may end at any time.
+void Keep(const Book& open) {
+    NativePreference::SetString(book, engine::ToJson(open).Write());
+    NativePreference::Save();
 }
-void Keep(const Book& open) { NativePreference::SetString(book, engine::ToJson(open).Write()); }
-
 void Forget(const Things& things) {
     Book open = Open();
-    for (const std::string& thing : things) open.erase(thing);
-    Keep(open);
+    size_t known = 0;
+    for (const std::string& thing : things) known += open.erase(thing);
+    if (known > 0) Keep(open);
 }
 void KeepOwed(const Things& things) {
     Book open = Open();
@@ -65,7 +70,16 @@ void KeepOwed(const Things& things) {
     Keep(open);
 }
 
+Things NamesOf(const engine::Json& things) {
+    Things names;
+    for (auto [name, before] : things.Members()) names.emplace_back(name);
+    return names;
+}
+
 // --- One that is under way -------------------------------------------------------------------------
+
+/// So long the user waits for the end, in seconds from the tap.
+constexpr double patience = 20;
 
 /// Lives as long as somebody waits for the end.
 struct Caller {
@@ -79,62 +93,77 @@ engine::Global<engine::Ref<Toast>> told;
 struct Run {
     Orders::One order;
     std::weak_ptr<Caller> caller;
-    engine::Ref<Toast> notice;
-    bool isLooking = false;
+    /// Another one than who made it, who alone has heard the answer.
+    bool isInherited = false;
+    /// It was made before the application began: only its end is missing.
+    bool isOld = false;
+    /// By `Time::Real`.
+    double lostAt = 0;
     /// Longer than anybody waits for an answer.
     bool isLate = false;
-    /// Ask at once.
+    /// The user has asked for it once more.
     bool isWanted = false;
-    Retry nextLook;
-    Retry nextTry;
-    engine::Scope scope;
+    Retry next;
+    engine::Scope clock;
+    engine::Ref<Toast> notice;
 
     explicit Run(Orders::One made) : order(std::move(made)) {}
     ~Run() { HideNotice(); }
     Run(const Run&) = delete;
 
-    void Tell(std::string key, double seconds) {
+    bool IsPaid() const { return order.kind == Kind::Purchase || order.kind == Kind::Fetched; }
+    bool IsPrize() const { return order.kind == Kind::Prize; }
+
+    void Tell(std::string key, double seconds, Toast::Type type = Toast::Type::Info) {
         if (*told) engine::Destroy((*told)->Object());
-        // Of what isn't bought in other words.
-        if (!order.covers || order.insists) key += "_USE";
-        Toast* toast = Toast::Show(Toast::Type::Info, Localization::Get(key));
+        if (!IsPaid()) key += "_USE";
+        Toast* toast = Toast::Show(type, Localization::Get(key));
         if (!toast) return;
         toast->duration = float(seconds);
-        notice = *toast;
-        *told = notice;
+        *told = *toast;
+        // How it has ended stays.
+        notice = type == Toast::Type::Info ? *told : engine::Ref<Toast>();
     }
     void HideNotice() {
         if (notice) engine::Destroy(notice->Object());
         notice = nullptr;
     }
-    /// The user has tapped once more.
-    void Hurry() {
-        isWanted = true;
-        if (isLooking) Tell("ORDER_LOOKING", 2);
-    }
-    void Uncover() const {
-        if (auto waiting = caller.lock()) waiting->cover.reset();
-    }
-    engine::Routine Pause(Retry* next) {
-        isWanted = false;
-        co_await engine::While([this, next] { return !isWanted && next->Waiting(); });
-    }
     /// However slow the frames are.
     void AfterReal(double seconds, const std::function<void()>& call) {
         engine::WatchOnce(
-            scope,
+            clock,
             [until = engine::Time::Real() + seconds] { return engine::Time::Real() >= until; },
             std::identity(), [call](bool) { call(); });
     }
-    void BeginLooking() {
-        if (std::exchange(isLooking, true)) return;
-        if (order.insists) Uncover();
-        AfterReal(1, [this] { Tell("ORDER_LOOKING", patience); });
+    /// From the tap on.
+    std::shared_ptr<Caller> BeginWaiting() {
+        constexpr double soon = 2;
+        auto waiting = std::make_shared<Caller>();
+        caller = waiting;
+        isLate = false;
+        if (IsPaid()) waiting->cover.emplace();
+        clock.Restart();
+        AfterReal(soon, [this] { Tell("ORDER_LOOKING", patience - soon); });
         AfterReal(patience, [this] {
             isLate = true;
-            Uncover();
+            if (auto still = caller.lock()) still->cover.reset();
             Tell("ORDER_UNKNOWN", 4);
         });
+        return waiting;
+    }
+    void Hurry() {
+        isWanted = true;
+        Tell("ORDER_LOOKING", 2);
+    }
+    /// Short, as long as somebody looks at a cover.
+    engine::Routine Pause() {
+        constexpr double longest = 3;
+        const double until = engine::Time::Real() + longest;
+        co_await engine::While([this, until] {
+            const bool isOver = IsPaid() && !isLate && engine::Time::Real() >= until;
+            return next.Waiting() && !isWanted && !isOver;
+        });
+        isWanted = false;
     }
 };
 using RunPtr = std::shared_ptr<Run>;
@@ -149,128 +178,186 @@ std::weak_ptr<Run> UnderWay(const engine::Json& things) {
     return {};
 }
 
-engine::RoutineOf<Things> Look(RunPtr run, engine::Json before) {
-    run->BeginLooking();
+void KeepAsked(const Orders::One& order) {
+    Book open = Open();
+    for (auto [thing, before] : order.things.Members()) {
+        open[std::string(thing)] = {.before = before,
+                                    .count = order.count,
+                                    .kind = engine::EnumName(order.kind),
+                                    .until = engine::Time::UtcMs() + day};
+    }
+    Keep(open);
+}
+
+/// Looks until there is a proof.
+engine::RoutineOf<End> Prove(RunPtr run) {
+    constexpr double enough = 60;
     while (run->order.look) {
-        auto come = co_await run->order.look(before);
-        if (come) co_return std::move(*come);
-        co_await run->Pause(&run->nextLook);
+        const double asked = engine::Time::Real();
+        const Found found = co_await run->order.look(run->order.things);
+        if (!found.come.empty()) co_return End::Come;
+        if (found.word == Word::No) break;
+        if (found.word == Word::Silence) {
+            run->lostAt = engine::Time::Real();
+        } else if (asked >= run->lostAt + enough) {
+            co_return End::NotCome;
+        }
+        co_await run->Pause();
     }
-    co_return Things();
+    co_return End::Open;
 }
 
-/// What earlier orders for the same things have come to: these aren't `left`. Nothing when there are still some.
-engine::RoutineOf<std::optional<End>> EndEarlier(RunPtr run, std::shared_ptr<Things> left) {
-    const Book open = Open();
-    engine::Json asked = engine::Json::Object();
-    Things come;
-    bool isOther = false;
-    for (const std::string& thing : *left) {
-        const auto entry = open.find(thing);
-        if (entry == open.end()) continue;
-        if (entry->second.isOwed) {
-            come.push_back(thing);
-        } else {
-            asked.Set(thing, entry->second.before);
-            isOther |= entry->second.count != run->order.count;
-        }
+/// What the service gives once.
+engine::RoutineOf<End> AskForPrize(RunPtr run) {
+    const Orders::One& order = run->order;
+    for (bool wasLost = false;; wasLost = true) {
+        const Word word = co_await order.make(NamesOf(order.things));
+        if (word == Word::Yes || (word == Word::Given && wasLost)) co_return End::Come;
+        const bool isAnswered = word == Word::No || word == Word::Given;
+        if (isAnswered && !wasLost) co_return End::Refused;
+        if (order.look && !(co_await order.look(order.things)).come.empty()) co_return End::Come;
+        if (isAnswered) co_return End::Refused;
+        co_await run->Pause();
     }
-    if (asked.Size() > 0) {
-        Things found = co_await Look(run, asked);
-        isOther &= !found.empty();
-        std::ranges::move(found, std::back_inserter(come));
-    }
-    Forget(come);
-    std::erase_if(*left, [&come](const std::string& thing) {
-        return std::ranges::find(come, thing) != come.end();
-    });
-    if (!left->empty()) co_return std::nullopt;
-    if (run->order.isFetched) KeepOwed(come);
-    if (!isOther) co_return End::Come;
-    // So many weren't wanted now.
-    Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME"));
-    co_return End::Unknown;
 }
 
-/// Nothing when it hasn't come, though nobody has refused it.
-engine::RoutineOf<std::optional<End>> MakeNow(RunPtr run, Things things) {
-    engine::Json before = engine::Json::Object();
-    for (const std::string& thing : things) before.Set(thing, run->order.things[thing]);
-    auto keep = [run, before](int64_t length) {
-        if (!run->order.isKept) return;
-        Book open = Open();
-        for (auto [thing, value] : before.Members()) {
-            open[std::string(thing)] = {.before = value,
-                                        .count = run->order.count,
-                                        .until = engine::Time::UtcMs() + length};
-        }
-        Keep(open);
-    };
-    keep(day);
-    // The application may end before the answer.
-    NativePreference::Save();
-    End end = co_await run->order.make(things);
-    if (end == End::Refused) Forget(things);
-    if (end != End::Unknown) co_return end;
-    Things come = co_await Look(run, before);
-    if (!come.empty()) co_return End::Come;
-    // It may still do so: whoever tries again soon looks once more.
-    keep(minute);
-    co_return std::nullopt;
+engine::RoutineOf<End> Send(RunPtr run) {
+    if (run->IsPrize()) co_return co_await AskForPrize(run);
+    Orders::One& order = run->order;
+    if (order.before) {
+        auto before = co_await order.before(NamesOf(order.things));
+        if (!before || run->isLate) co_return End::NotCome;
+        order.things = std::move(*before);
+    }
+    KeepAsked(order);
+    const Word word = co_await order.make(NamesOf(order.things));
+    switch (word) {
+        case Word::Yes:
+            AccountSync::Outdate();
+            // Who hasn't heard the answer doesn't know what has come.
+            if (order.look && (run->isInherited || run->caller.expired()))
+                co_await order.look(order.things);
+            co_return End::Come;
+        case Word::No:
+        case Word::Given: co_return End::Refused;
+        case Word::Unsent: co_return End::NotCome;
+        case Word::Silence: break;
+    }
+    run->lostAt = engine::Time::Real();
+    co_return co_await Prove(run);
 }
 
 engine::Routine Go(RunPtr run) {
-    const Orders::One& order = run->order;
-    auto left = std::make_shared<Things>(NamesOf(order.things));
-    std::optional<End> end = co_await EndEarlier(run, left);
-    // Nothing is paid behind anybody's back.
-    if (!end && (!run->isLate || order.insists)) end = co_await MakeNow(run, *left);
-    while (!end && order.insists) {
-        co_await run->Pause(&run->nextTry);
-        end = co_await MakeNow(run, *left);
+    End end = run->isOld ? co_await Prove(run) : co_await Send(run);
+    const auto caller = run->caller.lock();
+    // The reason is lost with who would have told it.
+    if (end == End::Refused && (!caller || run->isInherited)) end = End::NotCome;
+    if (end != End::Open) Forget(NamesOf(run->order.things));
+    if (end == End::Come && run->order.kind == Kind::Fetched) KeepOwed(NamesOf(run->order.things));
+    run->clock.Restart();
+    run->HideNotice();
+    if (end == End::NotCome) run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
+    const bool isFetched = run->order.kind == Kind::Fetched;
+    if (end == End::Come && !caller)
+        run->Tell(isFetched ? "ORDER_OWED" : "ORDER_CAME", 3, Toast::Type::Success);
+    if (caller) caller->end = end;
+}
+
+std::weak_ptr<Run> Start(const RunPtr& run) {
+    for (const std::string& thing : NamesOf(run->order.things)) (*runs)[thing] = run;
+    engine::Dispatcher::Start(Go(run), engine::TheUser());
+    return run;
+}
+
+/// One of an earlier start, which is looked for as `order` says; expired when there is none.
+std::weak_ptr<Run> Revive(const Orders::One& order) {
+    const Book open = Open();
+    for (auto [thing, now] : order.things.Members()) {
+        const auto entry = open.find(thing);
+        if (entry == open.end()) continue;
+        Orders::One old{.kind = order.kind, .count = entry->second.count, .look = order.look};
+        old.things.Set(thing, entry->second.before);
+        auto run = std::make_shared<Run>(std::move(old));
+        run->isOld = true;
+        const int64_t age = engine::Time::UtcMs() - (entry->second.until.value_or(0) - day);
+        run->lostAt = engine::Time::Real() - double(age) / 1000;
+        return Start(run);
     }
-    auto caller = run->caller.lock();
-    if (end == End::Come && order.isFetched) {
-        KeepOwed(*left);
-    } else if (end == End::Come && caller) {
-        // Who hears nothing of it tries again: then it is found.
-        Forget(*left);
-    }
-    if (caller) caller->end = end.value_or(End::Refused);
+    return {};
 }
 
 }  // namespace
 
-ENGINE_RECORD(OpenOrder, before, count, until, isOwed)
+ENGINE_RECORD(OpenOrder, before, count, kind, until, isOwed)
 
 engine::RoutineOf<End> Orders::Make(Orders::One order) {
-    const double began = engine::Time::Real();
-    // Several taps may wait here: the first one goes on, and the others find it.
-    for (auto other = UnderWay(order.things); !other.expired(); other = UnderWay(order.things)) {
-        other.lock()->Hurry();
-        if (!other.lock()->caller.expired()) co_return End::Unknown;
-        // Nobody hears of that one any more: it becomes an earlier one.
-        co_await engine::Until([&other] { return other.expired(); });
-        if (!order.insists && engine::Time::Real() - began > patience) co_return End::Unknown;
+    const double tapped = engine::Time::Real();
+    bool isOther = false;
+    for (const std::string& thing : NamesOf(order.things)) {
+        if (!IsOwed(thing)) continue;
+        if (order.kind != Kind::Fetched) Arrived(thing);
+        order.things.Remove(thing);
     }
-    auto caller = std::make_shared<Caller>();
-    if (order.covers) caller->cover.emplace();
+    while (order.things.Size() > 0) {
+        auto earlier = UnderWay(order.things);
+        if (earlier.expired()) earlier = Revive(order);
+        auto run = earlier.lock();
+        if (!run) break;
+        run->Hurry();
+        if (!run->caller.expired()) co_return End::Open;
+        // Nobody hears of that one any more.
+        run->isInherited = true;
+        const auto caller = run->BeginWaiting();
+        const Things things = NamesOf(run->order.things);
+        const int count = run->order.count;
+        run.reset();
+        co_await engine::Until([&] { return caller->end || earlier.expired(); });
+        if (caller->end != End::Come) co_return caller->end.value_or(End::Open);
+        if (count != order.count) {
+            // So many weren't wanted now.
+            isOther = true;
+            Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME"));
+        }
+        for (const std::string& thing : things) order.things.Remove(thing);
+    }
+    if (order.things.Size() == 0) co_return isOther ? End::Open : End::Come;
+    // Nothing is paid behind anybody's back.
+    if (order.kind != Kind::Prize && engine::Time::Real() - tapped > patience) co_return End::Open;
     auto run = std::make_shared<Run>(std::move(order));
-    run->caller = caller;
-    for (const std::string& thing : NamesOf(run->order.things)) (*runs)[thing] = run;
-    const std::weak_ptr<Run> underWay = run;
-    engine::Dispatcher::Start(Go(std::move(run)), engine::TheUser());
+    const auto caller = run->BeginWaiting();
+    const std::weak_ptr<Run> underWay = Start(run);
+    run.reset();
     // It ends without a word when the user logs out.
     co_await engine::Until([&] { return caller->end || underWay.expired(); });
-    co_return caller->end.value_or(End::Unknown);
+    co_return caller->end.value_or(End::Open);
 }
 
-End Orders::EndOf(const QuveloServiceRequestBase& answer) {
-    if (answer.isSuccess()) return End::Come;
-    return IsUnanswered(answer) ? End::Unknown : End::Refused;
+void Orders::Resume() {
+    for (const auto& [thing, entry] : Open()) {
+        const auto kind = engine::ReadEnum<Kind>(entry.kind);
+        // Others are looked for at the next tap, which knows how.
+        if (!kind || !entry.before.Has("until")) continue;
+        One order{.kind = *kind, .look = AccountSync::MoreOf};
+        order.things.Set(thing, nullptr);
+        if (UnderWay(order.things).expired()) Revive(order);
+    }
+}
+
+Orders::Word Orders::WordOf(const QuveloServiceRequestBase& answer) {
+    if (answer.isSuccess()) return Word::Yes;
+    if (!answer.HasLeft()) return Word::Unsent;
+    if (answer.isNetworkError()) return Word::Silence;
+    constexpr int unauthorized = 401;
+    const bool isRefused = answer.Status() == unauthorized || !answer.ErrorCode().empty() ||
+                           answer.Json()["isSuccess"].Kind() == engine::JsonKind::Bool;
+    return isRefused ? Word::No : Word::Silence;
 }
 
 bool Orders::MayBePaid(const std::string& thing) { return Open().contains(thing); }
-bool Orders::IsOwed(const std::string& thing) { return Open()[thing].isOwed; }
+bool Orders::IsOwed(const std::string& thing) {
+    const Book open = Open();
+    const auto entry = open.find(thing);
+    return entry != open.end() && entry->second.isOwed;
+}
 void Orders::Arrived(const std::string& thing) { Forget({thing}); }
 void Orders::Owe(const std::string& thing) { KeepOwed({thing}); }

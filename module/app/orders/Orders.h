@@ -9,43 +9,68 @@
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 
-/// All that the user pays, uses up or gets, and that may happen only once. Whoever doesn't know whether it has happened
-/// asks before it is made again. What isn't known to have ended is kept for this user, also when the application ends:
-/// the next order for the same thing looks first.
+/// All that the user pays, uses up or gets, and that may happen only once. An order ends by proof only: until then it is
+/// looked for, and a tap on the same thing waits for its end. docs/home.md has the proofs, and what the user reads.
 class Orders {
 public:
+    enum class Kind : uint8_t {
+        /// Costs coins or vokks. The screen is covered, for 20 seconds at most.
+        Purchase,
+        /// The same, and owed until `Arrived`: until then the next order brings it, and nothing is paid.
+        Fetched,
+        /// Uses up something that the user has.
+        Use,
+        /// The service gives it once, however often it is asked: so it is asked until there is an answer.
+        Prize
+    };
     enum class End : uint8_t {
         Come,
-        /// Nothing has happened: the user may try again.
+        /// By the service, whose reason the caller tells.
         Refused,
-        /// An earlier one for the same thing is still open, or nobody is left to hear: there is nothing to do now.
-        Unknown
+        /// Nothing has happened, and the user has been told so.
+        NotCome,
+        /// Nobody knows yet, and the user has been told so: there is nothing to do now.
+        Open
+    };
+    /// What one call has told.
+    enum class Word : uint8_t {
+        Yes,
+        No,
+        /// It was given before.
+        Given,
+        /// Nobody knows what has become of it.
+        Silence,
+        /// It never left the phone.
+        Unsent
     };
     using Things = std::vector<std::string>;
-
-    struct One {
-        /// What is wanted: for each thing what there is now, by which `look` tells later whether it has come.
-        engine::Json things = engine::Json::Object();
-        int count = 1;
-        /// Sends it, for those that haven't come already; Unknown when no answer came.
-        std::function<engine::RoutineOf<End>(Things)> make;
-        /// Those that have come since; nothing when nobody answers. Without it none have.
-        std::function<engine::RoutineOf<std::optional<Things>>(engine::Json)> look;
-
-        /// The screen is covered, for 20 seconds at most; of what `insists` until an answer is lost.
-        bool covers = true;
-        /// What has come is owed until `Arrived`: until then the next order brings it, and isn't made.
-        bool isFetched = false;
-        /// What hasn't come is ordered again by itself, until there is an answer.
-        bool insists = false;
-        /// False: `look` tells nothing any more once the application has ended.
-        bool isKept = true;
+    /// Of things that are looked for.
+    struct Found {
+        /// No: it will never be told.
+        Word word = Word::Silence;
+        Things come = {};
     };
 
-    /// Goes on when nobody waits any more. The user is told when it takes long.
-    static engine::RoutineOf<End> Make(One order);
+    struct One {
+        Kind kind = Kind::Purchase;
+        /// What is wanted: for each thing what there is now, by which `look` tells later whether it has come.
+        engine::Json things = engine::Json::Object();
+        /// Tells that anew before it is sent; nothing when nobody answers. Without it `things` says so. Prizes need neither
+        /// this nor `look`.
+        std::function<engine::RoutineOf<std::optional<engine::Json>>(Things)> before = {};
+        int count = 1;
+        /// Sends it, for those that haven't come already.
+        std::function<engine::RoutineOf<Word>(Things)> make = {};
+        /// Those that have come since.
+        std::function<engine::RoutineOf<Found>(engine::Json)> look = {};
+    };
 
-    static End EndOf(const QuveloServiceRequestBase& answer);
+    /// Goes on when nobody waits any more: then the user is told of the end.
+    static engine::RoutineOf<End> Make(One order);
+    /// Looks for what was paid when the application ended, and tells the user who has signed in.
+    static void Resume();
+
+    static Word WordOf(const QuveloServiceRequestBase& answer);
 
     /// It is owed, or nobody knows.
     static bool MayBePaid(const std::string& thing);

@@ -18,14 +18,24 @@ protected:
         QuveloAccountUser::Apply(R"({"hasItems":[],"user":{"isRegistered":true,"userId":")" + user +
                                  "\"}}");
     }
-    void Buy(int count = 1, bool isFetched = false) {
+    using Kind = Orders::Kind;
+    void Buy(int count = 1, Kind kind = Kind::Purchase,
+             const engine::Tracked& owner = engine::Always()) {
         ends.emplace_back();
         engine::Dispatcher::Start(
             Pay({.items = {{"bubbles", {{"itemCode", "bubbles"}, {"qty", count}}}},
                  .count = count,
-                 .isFetched = isFetched},
-                ends.size() - 1, *this));
+                 .kind = kind},
+                ends.size() - 1, *this),
+            owner);
         world.Run(0.5);
+    }
+    /// In a room that is left before the answer.
+    void BuyAndLeave() {
+        auto& room = world.Create("Room");
+        Buy(1, Kind::Purchase, room);
+        engine::Destroy(room);
+        world.Run(0.1);
     }
     static engine::Routine Pay(Payment payment, size_t place, OrdersTest& test) {
         test.ends[place] = (co_await Payment::Make(std::move(payment))).end;
@@ -38,12 +48,12 @@ protected:
 TEST_F(OrdersTest, AreMadeOnceHoweverAnswersGetLost) {
     till.ExpectOnePayment([this] {
         Buy();
-        world.Run(10);
+        EXPECT_TRUE(till.Until([this] { return ends.back().has_value(); }));
         return ends.back() == End::Come;
     });
 }
 
-TEST_F(OrdersTest, AreStillKnownWhenTheApplicationHasEndedMeanwhile) {
+TEST_F(OrdersTest, WhatIsOpenWhenTheApplicationEndsIsKnownAfterwards) {
     till.LoseLine(5);
     Buy();
     world.Restart();
@@ -55,39 +65,82 @@ TEST_F(OrdersTest, AreStillKnownWhenTheApplicationHasEndedMeanwhile) {
     EXPECT_EQ(till.paid, 1);
     Buy();
     EXPECT_EQ(till.paid, 2) << "the next one is another one";
+    // Who has been told of it by then wants another one.
+    till.LoseLine(0);
+    Buy();
+    world.Restart();
+    SignIn("ann");
+    Orders::Resume();
+    world.Run(0.5);
+    EXPECT_FALSE(Orders::MayBePaid("bubbles"));
 }
 
-TEST_F(OrdersTest, HoldNobodyForEverWhileNobodyAnswers) {
+TEST_F(OrdersTest, NobodyWaitsForEverAndNobodyPaysTwiceMeanwhile) {
     till.LoseLine(100);
     Buy();
     EXPECT_TRUE(Loading::HasLoading());
-    world.Run(21);
-    EXPECT_FALSE(Loading::HasLoading());
+    world.Run(19);
+    EXPECT_TRUE(Loading::HasLoading());
+    world.Run(1);
+    EXPECT_FALSE(Loading::HasLoading()) << "20 seconds from the tap";
     Buy();
-    EXPECT_EQ(ends.back(), End::Unknown) << "the first one is still open";
+    EXPECT_EQ(ends.back(), End::Open);
     world.Run(100);
     EXPECT_EQ(ends.front(), End::Come);
     EXPECT_EQ(till.paid, 1);
 }
 
-TEST_F(OrdersTest, OfSeveralTapsThatWaitForAnEarlierOneOnlyOneIsMade) {
-    for (double away : {5, 40}) {
-        till.paid = 0;
-        till.LoseLine(away, false);
-        auto& room = world.Create("Room");
-        ends.emplace_back();
-        engine::Dispatcher::Start(
-            Pay({.items = {{"bubbles", {{"itemCode", "bubbles"}, {"qty", 1}}}}}, ends.size() - 1,
-                *this),
-            room);
-        world.Run(0.5);
-        engine::Destroy(room);
+TEST_F(OrdersTest, ASilentServiceCoversTheScreenForTwentySecondsToo) {
+    world.http.Hold();
+    Buy();
+    world.Run(19);
+    EXPECT_TRUE(Loading::HasLoading());
+    world.Run(1);
+    EXPECT_FALSE(Loading::HasLoading());
+    // It speaks at last. Nothing is paid behind anybody's back.
+    world.http.Release(0);
+    world.Run(0.5);
+    EXPECT_EQ(ends.back(), End::NotCome);
+    EXPECT_EQ(world.http.Requests().size(), 1U);
+}
+
+TEST_F(OrdersTest, WhoComesBackHearsOfTheOneThatWasLeft) {
+    till.BeLate();
+    BuyAndLeave();
+    Buy();
+    Buy();
+    EXPECT_EQ(ends.back(), End::Open);
+    world.Run(20);
+    EXPECT_EQ(std::ranges::count(ends, End::Come), 1);
+    EXPECT_EQ(till.paid, 1);
+    // A plain yes that nobody heard is over as well: the next one is paid and brought.
+    BuyAndLeave();
+    world.Run(1);
+    Buy();
+    EXPECT_EQ(ends.back(), End::Come);
+    EXPECT_EQ(till.paid, 3);
+}
+
+TEST_F(OrdersTest, WithoutAConnectionNothingWasPaid) {
+    for (const char* call : {"AccountUser_v5", "PaymentRequest_v3"}) {
+        Till fresh(world);
+        world.http.Answer(std::string("https://api.test/") + call,
+                          {.failure = engine::HttpResponse::Failure::Connection,
+                           .hasLeft = false,
+                           .error = "no network"});
         Buy();
-        Buy();
-        world.Run(away + 20);
-        EXPECT_EQ(till.paid, away > 20 ? 0 : 1) << "nothing is paid behind anybody's back";
-        EXPECT_EQ(std::ranges::count(ends, End::Come), 1) << "the other tap found that one";
+        EXPECT_EQ(ends.back(), End::NotCome) << call;
+        EXPECT_FALSE(Orders::MayBePaid("bubbles"));
     }
+}
+
+TEST_F(OrdersTest, AreOpenWhenTheServiceRefusesToTell) {
+    till.LoseLine(1);
+    Buy();
+    world.http.Answer("https://api.test/AccountUser_v5", {.status = 401});
+    world.Run(5);
+    EXPECT_EQ(ends.back(), End::Open);
+    EXPECT_TRUE(Orders::MayBePaid("bubbles"));
 }
 
 TEST_F(OrdersTest, BelongToWhoMadeThem) {
@@ -96,7 +149,7 @@ TEST_F(OrdersTest, BelongToWhoMadeThem) {
     engine::EndUser();
     SignIn("bob");
     world.Run(5);
-    EXPECT_EQ(ends.back(), End::Unknown);
+    EXPECT_EQ(ends.back(), End::Open);
     Buy();
     EXPECT_EQ(till.paid, 2);
     engine::EndUser();
@@ -108,32 +161,34 @@ TEST_F(OrdersTest, BelongToWhoMadeThem) {
 }
 
 TEST_F(OrdersTest, KnowWhatIsRentedAnewByItsDate) {
-    auto rent = [this](int64_t until) {
-        world.http.Answer(
-            "https://api.test/AccountUser_v5",
-            R"({"isSuccess":true,"hasItems":[{"id":"bubbles","qty":1,"expiringDate":)" +
-                std::to_string(until) + "}]}");
-        Buy();
-        return ends.back();
-    };
-    QuveloAccountUser::UpdateMyItemWithExpiringDate("bubbles", engine::Time::UtcMs() - 5);
+    int64_t until = engine::Time::UtcMs() - 5;
+    world.http.Answer("https://api.test/AccountUser_v5", [&](const auto&) {
+        return engine::HttpResponse{
+            .status = 200,
+            .body = R"({"isSuccess":true,"hasItems":[{"id":"bubbles","qty":1,"expiringDate":)" +
+                    std::to_string(until) + "}]}"};
+    });
     till.LoseLine(0);
-    EXPECT_EQ(rent(engine::Time::UtcMs() - 5), End::Refused);
-    EXPECT_EQ(rent(engine::Time::UtcMs() + 1'000'000), End::Come);
+    Buy();
+    world.Run(5);
+    EXPECT_FALSE(ends.back());
+    until = engine::Time::UtcMs() + 1'000'000;
+    world.Run(5);
+    EXPECT_EQ(ends.back(), End::Come);
 }
 
 TEST_F(OrdersTest, OweWhatIsPaidUntilItIsThere) {
-    Buy(1, true);
+    Buy(1, Kind::Fetched);
     world.Restart();
     SignIn("ann");
     ASSERT_TRUE(Orders::IsOwed("bubbles"));
     for (int tap = 0; tap < 2; ++tap) {
-        Buy(1, true);
+        Buy(1, Kind::Fetched);
         EXPECT_EQ(ends.back(), End::Come);
     }
     EXPECT_EQ(till.paid, 1);
     Orders::Arrived("bubbles");
-    Buy(1, true);
+    Buy(1, Kind::Fetched);
     EXPECT_EQ(till.paid, 2);
 }
 

@@ -14,8 +14,9 @@ struct Payment {
         Quvelo::Services::RequestParameters order;
     };
     struct Result {
-        Orders::End end = Orders::End::Unknown;
-        /// The service's word. After a lost one it is no success, and what the user owns is known already.
+        Orders::End end = Orders::End::Open;
+        /// The service's word, for whoever has waited for it. Without one that is no success: what the user owns is known
+        /// already.
         QuveloServiceRequest<QuveloPaymentModel> answer;
     };
 
@@ -23,8 +24,7 @@ struct Payment {
     int count = 1;
     std::string origin = "MAIN";
     std::string place;
-    /// See `Orders::One`.
-    bool isFetched = false;
+    Orders::Kind kind = Orders::Kind::Purchase;
 
     /// Balances are right afterwards.
     static engine::RoutineOf<Result> Make(Payment payment);

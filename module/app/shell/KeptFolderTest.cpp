@@ -36,16 +36,17 @@ protected:
                                  "\"}}");
     }
     /// Nothing when no answer has come.
-    std::optional<End> Buy(const std::string& id, bool isFetched = false) {
+    using Kind = Orders::Kind;
+    std::optional<End> Buy(const std::string& id, Kind kind = Kind::Purchase) {
         std::optional<End> end;
         auto& room = world.Create("Room");
-        engine::Dispatcher::Start(Pay(id, isFetched, end), room);
+        engine::Dispatcher::Start(Pay(id, kind, end), room);
         world.Run(1);
         engine::DestroyNow(room);
         return end;
     }
-    static engine::Routine Pay(std::string id, bool isFetched, std::optional<End>& end) {
-        Payment payment{.items = {{id, {{"itemCode", id}, {"qty", 1}}}}, .isFetched = isFetched};
+    static engine::Routine Pay(std::string id, Kind kind, std::optional<End>& end) {
+        Payment payment{.items = {{id, {{"itemCode", id}, {"qty", 1}}}}, .kind = kind};
         end = (co_await Payment::Make(std::move(payment))).end;
     }
 
@@ -59,13 +60,14 @@ protected:
         Utils::SetFavoriteData("FAVORITE_GESTURES_KEY", Gestures());
         NativePreference::SetFloat("WORLD_ENTER_START_TIME", 1.5F);
         KeepTrack("Rain", 12.5);
-        EXPECT_EQ(Buy("ride", true), End::Come);
+        EXPECT_EQ(Buy("ride", Kind::Fetched), End::Come);
         till.owned["candle"] = 1;
         QuveloAccountUser::UpdateMyItem("candle");
-        // The answer to the first one is lost; the second one never arrives.
+        // The first one never arrives; the answer to the second one is lost.
+        till.LoseLine(0, false);
+        EXPECT_EQ(Buy("candle"), std::nullopt);
         till.LoseLine(1000);
         EXPECT_EQ(Buy("bubbles"), std::nullopt);
-        EXPECT_EQ(Buy("candle"), std::nullopt);
         SignIn("bob");
         WorldSetting::SetInviteSetting(WorldSetting::InviteMode::FOLLOWING);
         KeepTrack("Sea", 20);
@@ -86,12 +88,15 @@ protected:
         EXPECT_EQ(Tracks(), "Rain 12.5");
 
         EXPECT_TRUE(Orders::IsOwed("ride"));
-        EXPECT_EQ(Buy("ride", true), End::Come);
+        EXPECT_EQ(Buy("ride", Kind::Fetched), End::Come);
         EXPECT_EQ(Buy("bubbles"), End::Come);
         EXPECT_EQ(till.paid, 0) << "both are paid";
         EXPECT_TRUE(Orders::MayBePaid("candle"));
+        EXPECT_EQ(Buy("candle"), std::nullopt);
+        EXPECT_TRUE(till.Until([] { return !Orders::MayBePaid("candle"); }));
+        EXPECT_EQ(till.paid, 0) << "that order never arrived, and the tap made no other one";
         EXPECT_EQ(Buy("candle"), End::Come);
-        EXPECT_EQ(till.paid, 1) << "that order never arrived";
+        EXPECT_EQ(till.paid, 1);
 
         SignIn("bob");
         EXPECT_FALSE(PreferenceUtils::SettingsWatermark().Value());

@@ -18,6 +18,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/camera/save/UnkeptFilms.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 
@@ -117,7 +118,11 @@ void TakeAccount(const std::string& json) {
     const std::string former = QuveloUserInfo::Instance().userId;
     QuveloAccountUser::Apply(json);
     MainAvatar::FollowAccount();
-    if (QuveloUserInfo::Instance().userId != former) WorldLobby::Instance().FollowUser();
+    if (QuveloUserInfo::Instance().userId == former) return;
+    WorldLobby::Instance().FollowUser();
+    // Once there is a screen to tell it on.
+    constexpr double soon = 5;
+    engine::After(engine::TheUser(), soon, Orders::Resume);
 }
 
 /// Now, or for the next user.

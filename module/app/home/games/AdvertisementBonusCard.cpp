@@ -134,14 +134,16 @@ Routine AdvertisementBonusCard::Complete(Date began) {
     Credits before = Credits::Now();
     bool isRewarded = false;
     if (count == daily - 1) {
-        auto prize = co_await DaysPrize().Take([token = engine::Preferences::Secret(TokenKey())] {
-            return QuveloServiceManager::AdsTokenRewardRequest(token);
-        });
-        if (prize.end == Orders::End::Unknown) co_return;
-        const bool wasGiven = prize.answer.ErrorCode() == "38003";
-        isRewarded = prize.answer.isSuccess() || (wasGiven && prize.isRepeated);
-        if (isRewarded || wasGiven) count = daily;
-        if (wasGiven) NativeProxyService::SyncCredit();
+        auto wasGiven = [](const std::string& code) { return code == "38003"; };
+        auto prize = co_await DaysPrize().Take(
+            [token = engine::Preferences::Secret(TokenKey())] {
+                return QuveloServiceManager::AdsTokenRewardRequest(token);
+            },
+            {.wasGiven = wasGiven});
+        if (prize.end == Orders::End::Open) co_return;
+        isRewarded = prize.end == Orders::End::Come;
+        if (isRewarded || wasGiven(prize.answer.ErrorCode())) count = daily;
+        if (!isRewarded) AccountSync::Refresh();
     } else {
         ++count;
     }

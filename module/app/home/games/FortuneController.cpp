@@ -33,6 +33,7 @@ Prize FortuneController::Turn() { return Prize("quest_reward_bonus"); }
 
 void FortuneController::OnStart() {
     PopupBase::OnStart();
+    AccountSync::Refresh();
     constexpr const char* sayings[] = {"QUEST_FORTUNE_WAIT", "QUEST_FORTUNE_GOOD",
                                        "QUEST_FORTUNE_SCARED", "QUEST_FORTUNE_WOOHOO",
                                        "QUEST_FORTUNE_LUCK"};
@@ -71,21 +72,21 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
                                         std::string place) {
     Credits before = Credits::Now();
     std::optional<CreditsHold> hold(before);
-    Orders::One order{.look = AccountSync::ChangeOf};
-    order.things.Set("fortune", AccountSync::CreditsNow());
+    // There is one card for each advert: who is refused it after a lost answer has it.
     auto turned = co_await Turn().Take(
         [] { return Quvelo::Services::QuveloServiceManager::ReceiveFortuneRewardRequest(); },
-        std::move(order));
+        {.wasGiven = [](const std::string&) { return true; }});
     auto result = turned.answer.isSuccess() ? turned.answer.Value() : nullptr;
     if (!result) {
         hold.reset();
-        if (turned.end == Orders::End::Come) {
-            // Which card it was is lost with the answer, what it gave isn't.
-            co_await RewardController::Show(Difference(before, Credits::Now()), before, place);
-        } else if (turned.end == Orders::End::Refused) {
-            turned.isRepeated
-                ? Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"))
-                : Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
+        // Which card it was is lost with the answer, what it gave isn't.
+        auto given = Difference(before, Credits::Now());
+        if (turned.end == Orders::End::Refused) {
+            Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
+        } else if (turned.end == Orders::End::Come && given.empty()) {
+            Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
+        } else if (turned.end == Orders::End::Come) {
+            co_await RewardController::Show(std::move(given), before, place);
         }
         if (self) self->Close();
         co_return;

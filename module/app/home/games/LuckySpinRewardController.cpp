@@ -9,7 +9,6 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(LuckySpinRewardController, "LuckySpinRewardController")
@@ -20,14 +19,13 @@ namespace {
 Prize Doubling() { return Prize("dailybonus"); }
 
 /// The bonus waits at the service until it is given.
-engine::RoutineOf<std::optional<Orders::Things>> LookForBonus(engine::Json before) {
+engine::RoutineOf<Orders::Found> LookForBonus(engine::Json before) {
     auto [bonus, amount] = before.MemberAt(0);
     auto answer = co_await Quvelo::Services::QuveloServiceManager::DailyBonusRefreshRequest();
+    Orders::Found found{.word = Orders::WordOf(answer)};
     auto waiting = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!waiting) co_return std::nullopt;
-    if (waiting->bonus == amount.AsInt()) co_return Orders::Things();
-    if (!co_await AccountSync::Credits()) co_return std::nullopt;
-    co_return Orders::Things{std::string(bonus)};
+    if (waiting && waiting->bonus != amount.AsInt()) found.come = {std::string(bonus)};
+    co_return found;
 }
 
 }  // namespace
@@ -80,8 +78,6 @@ void LuckySpinRewardController::OpenInAppPurchasePage() {
 engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardController> self,
                                                    bool isAdvertising) {
     const int32_t amount = QuveloUserInfo::Instance().dailyBonus;
-    Orders::One order{.look = LookForBonus};
-    order.things.Set("daily bonus", amount);
     auto received = co_await Doubling().Take(
         [isAdvertising] {
             return Quvelo::Services::Send<>(
@@ -89,8 +85,8 @@ engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardCo
                  .parameters = {{"params", Quvelo::Services::RequestParameters{
                                                {"isAdvertising", isAdvertising}}}}});
         },
-        std::move(order));
-    if (received.end == Orders::End::Unknown) co_return;
+        {.name = "daily bonus", .before = amount, .look = LookForBonus});
+    if (received.end == Orders::End::Open) co_return;
     const bool hasCome = received.end == Orders::End::Come;
     if (hasCome) {
         QuveloAnalytics::CustomEvent(

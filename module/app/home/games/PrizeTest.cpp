@@ -8,69 +8,83 @@
 #include "module/app/home/games/ScratchCard.h"
 #include "module/app/home/games/ScratchCardController.h"
 #include "module/app/home/testing/HomeTest.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
 namespace {
 
-/// The call for what an advert was watched for gets lost the first time.
+/// What the service gives once, however its answers get lost.
 class PrizeTest : public HomeTest {
 protected:
     PrizeTest() {
         ShowAdverts();
         Answer("ActionRequest_v3", "{}");
-        // The balances are what they were.
-        Answer("AccountUser_v5", R"({"user": {"coin": 1000, "vokk": 10}})");
-    }
-    void LoseOnce(const std::string& request, const std::string& answer) {
-        world.http.Answer("https://api/" + request, [this, answer](const engine::HttpRequest&) {
-            if (std::exchange(isLost, true))
-                return engine::HttpResponse{.status = 200, .body = answer};
-            return engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection,
-                                        .error = "cut off"};
+        Answer("AdsTokenIssueRequest", R"({"adsToken": "t1"})");
+        Answer("ScratchRequest_v2", "{}");
+        till.Tell("ScratchListRequest_v3", [this] {
+            return R"({"isSuccess": true, "scratches": [{"code": "g1", "advertisementLimit": 3, "nextPlayDateTime": )" +
+                   std::to_string(pause) + "}]}";
+        });
+        till.Tell("DailyBonusRefreshRequest", [this] {
+            return R"({"isSuccess": true, "bonus": )" + std::to_string(bonus) + "}";
+        });
+        till.Tell("QuestListRequest_v2", [this] {
+            return R"({"isSuccess": true, "questCount": 1, "questViews": [{"questCode": "A", "title": "Say hello",
+                "rewardType": "COIN", "rewardCount": 50, "questPhase": ")" +
+                   phase + "\"}]}";
         });
     }
     QuestController& OpenQuests() {
-        Answer("DailyBonusRefreshRequest", R"({"bonus": 2})");
-        Answer("QuestListRequest_v2", R"({"questCount": 1, "questViews": [
-            {"questCode": "A", "title": "Say hello", "questPhase": "ACTIVATED", "rewardType": "COIN"}]})");
         auto& play = *TemplateFactory::Instantiate<PlayController>();
         play.SetDailyQuestMode(true);
         play.Open();
         world.Run(0.5);
         return *play.questView->Get<QuestController>();
     }
+    QuestViewCell& OpenQuest() {
+        return dynamic_cast<QuestViewCell&>(*OpenQuests().collectionView->ActiveCells().at(0));
+    }
+    /// "" when nothing is told.
+    static std::string Won() {
+        auto* told = dynamic_cast<RewardController*>(Popup::ActivePopup());
+        return told ? told->messageText->text : "";
+    }
 
-    bool isLost = false;
+    Till till{world, "https://api/"};
+    int bonus = 0;
+    int64_t pause = 0;
+    std::string phase = "ACTIVATED";
 };
 
-TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
-    std::function<bool()> hasCome;
+constexpr const char* given = R"({"isSuccess":true})";
+
+TEST_F(PrizeTest, IsGivenAndToldOnceHoweverAnswersGetLost) {
     struct Case {
         const char* name;
-        std::function<void()> watch;
+        int adverts;
+        std::function<void()> take;
+        std::function<bool()> hasCome;
     };
+    auto isUnlocked = std::make_shared<bool>();
     const Case cases[] = {
-        {"five adverts",
+        {"five adverts", 1,
          [&] {
-             LoseOnce("AdsTokenRewardRequest_v2", R"({"isSuccess": false, "errorCode": "38003"})");
-             Answer("AdsTokenIssueRequest", R"({"adsToken": "t1"})");
+             till.Give("AdsTokenRewardRequest_v2", [] { return given; }, "38003");
              using Bonus = AdvertisementBonusCard;
              Preference<int32_t>::Of<Bonus>("WatchCount").Set(4);
              Preference<engine::Date>::Of<Bonus>("LastWatchedTime").Set(engine::Date::Now());
              world.Away(3600);
              Card::SetCards("PLAY", Card::ParseCards(R"([{"type": "advertisementBonus"}])"));
-             engine::Ref card(dynamic_cast<Bonus*>(ShowCards("PLAY").ActiveCells().at(0)));
-             card->OnPrimaryButtonClick();
-             hasCome = [card] {
-                 return card->progressText->text == "5/5" &&
-                        dynamic_cast<RewardController*>(Popup::ActivePopup());
-             };
-         }},
-        {"a card to turn",
+             dynamic_cast<Bonus&>(*ShowCards("PLAY").ActiveCells().at(0)).OnPrimaryButtonClick();
+         },
+         [] { return !Won().empty(); }},
+        {"a card to turn", 1,
          [&] {
-             LoseOnce("ReceiveFortuneRewardRequest", R"({"isSuccess": true,
-                 "fortuneReward": {"rewardType": "COIN", "count": 40}})");
+             till.Give("ReceiveFortuneRewardRequest", [this] {
+                 till.coins += 40;
+                 return R"({"isSuccess":true, "fortuneReward": {"rewardType": "COIN", "count": 40}})";
+             });
              engine::Dispatcher::Start([]() -> engine::Routine {
                  std::ignore = co_await RewardController::Show(
                      {{.type = Quvelo::Services::RewardType::COIN, .count = 5}}, {}, "", true);
@@ -79,64 +93,89 @@ TEST_F(PrizeTest, OneAdvertIsEnoughWhenTheFirstCallIsLost) {
              Top<RewardController>()->OpenADs();
              world.Run(2);
              Top<FortuneController>()->cards->cards[0]->button->clicked.Raise();
-             hasCome = [] {
-                 auto* told = dynamic_cast<RewardController*>(Popup::ActivePopup());
-                 return told && told->messageText->text.contains("40");
-             };
-         }},
-        {"twice as much at the wheel",
+         },
+         [] { return Won().contains("40"); }},
+        {"twice as much at the wheel", 1,
          [&] {
-             LoseOnce("DailyBonusReceiveRequest", R"({"isSuccess": true, "coin": 1300})");
-             Answer("DailyBonusRefreshRequest", R"({"bonus": 150})");
-             User().dailyBonus = 150;
+             bonus = User().dailyBonus = 150;
+             till.Give("DailyBonusReceiveRequest", [this] {
+                 till.coins += 2 * std::exchange(bonus, 0);
+                 return R"({"isSuccess":true, "coin": )" + std::to_string(till.coins) + "}";
+             });
              auto* reward = LuckySpinRewardController::Open(150);
              world.Run(0.5);
              reward->Double();
              world.Run(0.5);
              reward->DailyBonusReceive();
-             hasCome = [this] { return User().coin == 1300; };
-         }},
-        {"a quest that is skipped",
+         },
+         [&] { return Popup::PopupCount() == 0 && User().coin == till.coins; }},
+        {"a quest that is skipped", 1,
          [&] {
-             LoseOnce("AdvertisingQuestSkipRequest_v2", R"({"isSuccess": true})");
-             QuestController& quests = OpenQuests();
-             dynamic_cast<QuestViewCell&>(*quests.collectionView->ActiveCells().at(0)).OnADSkip();
-             hasCome = [this] { return User().hasQuestReward; };
-         }},
-        {"a scratch card's pause",
+             phase = "ACTIVATED";
+             till.Give("AdvertisingQuestSkipRequest_v2", [this] {
+                 phase = "COMPLETED";
+                 return given;
+             });
+             OpenQuest().OnADSkip();
+         },
+         [&] { return phase == "COMPLETED" && User().hasQuestReward; }},
+        {"a quest's reward", 0,
          [&] {
-             LoseOnce("RefreshScratchPeriodRequest_v2", R"({"isSuccess": true})");
-             Answer("ScratchRequest_v2", "{}");
-             Answer("ScratchListRequest_v3", R"({"scratches": []})");
+             phase = "COMPLETED";
+             till.Give(
+                 "QuestRewardReceiveRequest_v2",
+                 [this] {
+                     phase = "REWARDED";
+                     till.coins += 50;
+                     return given;
+                 },
+                 "35101");
+             OpenQuest().OnCompleteClick();
+         },
+         [] { return Won().contains("50"); }},
+        {"a scratch card's pause", 1,
+         [&] {
+             pause = engine::Time::UtcMs() + 3'600'000;
+             till.Give("RefreshScratchPeriodRequest_v2", [this] {
+                 pause = 0;
+                 return given;
+             });
              Card::SetCards("PLAY", Card::ParseCards(engine::Format(
                                         R"([{{"type": "scratch", "referenceType": "scratch",
                  "references": [{{"code": "g1", "nextPlayDateTime": {0}, "advertisementLimit": 3}}]}}])",
-                                        engine::Time::UtcMs() + 3'600'000)));
+                                        pause)));
              CardsController& list = ShowCards("PLAY");
              world.Run(0.5);
              list.ActiveCells().at(0)->Object().GetBelow<ScratchCardItem>()->StartScratch();
              world.Run(0.5);
              Top<MessageBox>()->OnOk();
-             hasCome = [] { return dynamic_cast<ScratchCardController*>(Popup::ActivePopup()); };
-         }},
-        {"a locked thing", [&] {
-             LoseOnce("AdvertisingUnlockItemRequest", R"({"isSuccess": true})");
-             auto isUnlocked = std::make_shared<bool>();
+         },
+         [] { return dynamic_cast<ScratchCardController*>(Popup::ActivePopup()); }},
+        {"a locked thing", 1,
+         [&] {
+             till.unlocked.clear();
+             till.Give("AdvertisingUnlockItemRequest", [this] {
+                 till.unlocked = {"HAT_1"};
+                 return given;
+             });
+             *isUnlocked = false;
              engine::Dispatcher::Start([](auto unlocked) -> engine::Routine {
                  *unlocked = co_await UnlockByAdvert("HAT_1");
              }(isUnlocked));
-             hasCome = [isUnlocked] { return *isUnlocked; };
-         }}};
+         },
+         [&] { return *isUnlocked; }}};
     for (const Case& each : cases) {
         SCOPED_TRACE(each.name);
-        adverts = 0;
-        isLost = false;
-        each.watch();
-        EXPECT_TRUE(world.RunUntil(hasCome, 10));
-        EXPECT_TRUE(isLost);
-        EXPECT_EQ(adverts, 1);
-        Popup::CloseAll();
-        world.Run(1);
+        till.ExpectOnePayment([&] {
+            adverts = 0;
+            User().hasQuestReward = false;
+            each.take();
+            const bool hasCome = till.Until(each.hasCome);
+            EXPECT_EQ(adverts, each.adverts);
+            Popup::CloseAll();
+            world.Run(1);
+            return hasCome;
+        });
     }
 }
 
@@ -212,25 +251,6 @@ TEST_F(PrizeTest, WhatAnAdvertHasOpenedIsOpenThoughNobodyLooksAnyMore) {
     world.http.Release(world.http.Requests().size() - 1);
     world.Run(0.5);
     EXPECT_TRUE(QuveloInventory::Now().isUnlocked("HAT_1"));
-}
-
-/// A gift in that moment changes the balance, too.
-TEST_F(PrizeTest, TheWheelsBonusHasComeWhenItWaitsNoMore) {
-    for (const bool hasCome : {false, true}) {
-        SCOPED_TRACE(hasCome);
-        isLost = false;
-        User().coin = 1000;
-        User().dailyBonus = 150;
-        const size_t before = Sent("DailyBonusReceiveRequest");
-        LoseOnce("DailyBonusReceiveRequest", R"({"isSuccess": true, "coin": 1250})");
-        Answer("DailyBonusRefreshRequest", hasCome ? R"({"bonus": 0})" : R"({"bonus": 150})");
-        Answer("AccountUser_v5", R"({"user": {"coin": 1100, "vokk": 10}})");
-        LuckySpinRewardController::Open(150)->DailyBonusReceive();
-        EXPECT_TRUE(world.RunUntil([&] { return Popup::PopupCount() == 0; }, 10));
-        EXPECT_EQ(Sent("DailyBonusReceiveRequest") - before, hasCome ? 1U : 2U);
-        EXPECT_EQ(User().coin, hasCome ? 1100 : 1250);
-        EXPECT_EQ(User().dailyBonus, 0);
-    }
 }
 
 }  // namespace

@@ -30,11 +30,40 @@ void ShowError(const QuveloServiceRequestBase& answer) {
                 Localization::Get(known == texts.end() ? "QUEST_ERROR_NO_REASON" : known->second));
 }
 
-/// A reward isn't given. One that the service gave before, when its answer got lost, isn't offered again.
+constexpr const char* wasGiven = "35101";
+
+/// A reward isn't given. One that is the user's already isn't offered again.
 void Refuse(engine::Ref<QuestController> self, const QuveloServiceRequestBase& answer) {
     ShowError(answer);
-    if (self && answer.ErrorCode() == "35101") self->Initialize();
-    Credits::SyncUnlessHeard(answer);
+    if (self && answer.ErrorCode() == wasGiven) self->Initialize();
+}
+
+constexpr const char* middle = "middle reward";
+constexpr const char* final = "final reward";
+
+/// The list knows how far each quest is, and both rewards for several.
+engine::RoutineOf<Orders::Found> LookForState(engine::Json before) {
+    auto [name, wanted] = before.MemberAt(0);
+    auto answer = co_await QuveloServiceManager::QuestListRequest();
+    Orders::Found found{.word = Orders::WordOf(answer)};
+    auto list = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!list) co_return found;
+    QuestStateType state = QuestStateType::Unknown;
+    if (name == middle) state = list->middleReward.QuestState();
+    if (name == final) state = list->finalReward.QuestState();
+    for (const QuveloQuestModel& quest : list->questViews) {
+        if (quest.questCode == name) state = quest.QuestState();
+    }
+    if (int64_t(state) >= wanted.AsInt()) found.come = {std::string(name)};
+    co_return found;
+}
+
+/// What brings a quest, or one of both rewards, that far.
+Gift Until(QuestStateType state, const std::string& name) {
+    return {.name = name,
+            .before = int64_t(state),
+            .look = LookForState,
+            .wasGiven = [](const std::string& code) { return code == wasGiven; }};
 }
 
 void Report(engine::Json data) {
@@ -99,12 +128,16 @@ void QuestController::Skip(const Quest& quest, const std::string& advert) {
     Begin(RunSkip(*this, quest, advert));
 }
 void QuestController::StartWaiting(const Quest& quest) { Begin(RunWaiting(*this, quest)); }
-void QuestController::TakeReward(const Quest& quest) { Begin(RunReward(*this, quest)); }
+void QuestController::TakeReward(const Quest& quest) {
+    // The others don't wait until somebody answers.
+    if (action_.Done()) engine::Dispatcher::Start(RunReward(*this, quest));
+}
 void QuestController::Reset() { Begin(RunReset(*this)); }
 void QuestController::TakeMilestone(bool isFinal) {
     if (!data_) return;
     const QuestRewardModel& reward = isFinal ? data_->finalReward : data_->middleReward;
-    if (reward.QuestState() == QuestStateType::COMPLETED) Begin(RunMilestone(*this, isFinal));
+    if (reward.QuestState() == QuestStateType::COMPLETED && action_.Done())
+        engine::Dispatcher::Start(RunMilestone(*this, isFinal));
 }
 
 Routine QuestController::RunAction(Self self, Quest quest) {
@@ -120,15 +153,13 @@ Routine QuestController::RunSkip(Self self, Quest quest, std::string advert) {
 }
 
 Routine QuestController::EndSkip(Self self, Quest quest, Prize skip) {
-    auto skipped = co_await skip.Take([code = quest->questCode] {
-        return QuveloServiceManager::QuestAdvertisingQuestSkipRequest(code);
-    });
-    if (skipped.end == Orders::End::Unknown) co_return;
-    if (skipped.end == Orders::End::Refused) {
-        // The call before it was heard, perhaps.
-        if (skipped.isRepeated && self) co_return self->Initialize();
-        co_return ShowError(skipped.answer);
-    }
+    auto skipped = co_await skip.Take(
+        [code = quest->questCode] {
+            return QuveloServiceManager::QuestAdvertisingQuestSkipRequest(code);
+        },
+        Until(QuestStateType::COMPLETED, quest->questCode));
+    if (skipped.end == Orders::End::Refused) co_return ShowError(skipped.answer);
+    if (skipped.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "ad");
     QuveloUserInfo::Instance().hasQuestReward = true;
     if (self) self->Changed(quest, QuestStateType::COMPLETED);
@@ -145,11 +176,12 @@ Routine QuestController::RunWaiting(Self self, Quest quest) {
 
 Routine QuestController::RunReward(Self self, Quest quest) {
     Credits before = Credits::Now();
-    {
-        auto loading = Loading::Create();
-        auto answer = co_await QuveloServiceManager::QuestRewardReceiveRequest(quest->questCode);
-        if (!answer.isSuccess()) co_return Refuse(self, answer);
-    }
+    const Gift reward = Until(QuestStateType::REWARDED, quest->questCode);
+    auto given = co_await reward.Take([code = quest->questCode] {
+        return QuveloServiceManager::QuestRewardReceiveRequest(code);
+    });
+    if (given.end == Orders::End::Refused) co_return Refuse(self, given.answer);
+    if (given.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "normal");
     if (!self) co_return RewardController::KeepItems(RewardsOf(*quest));
     self->Changed(quest, QuestStateType::REWARDED);
@@ -160,12 +192,13 @@ Routine QuestController::RunReward(Self self, Quest quest) {
 Routine QuestController::RunMilestone(Self self, bool isFinal) {
     Credits before = Credits::Now();
     std::shared_ptr<QuveloQuestReponseModel> data = self->data_;
-    {
-        auto loading = Loading::Create();
-        auto answer = co_await (isFinal ? QuveloServiceManager::QuestFinalRewardReceiveRequest()
-                                        : QuveloServiceManager::QuestMiddleRewardReceiveRequest());
-        if (!answer.isSuccess()) co_return Refuse(self, answer);
-    }
+    const Gift gift = Until(QuestStateType::REWARDED, isFinal ? final : middle);
+    auto given = co_await gift.Take([isFinal] {
+        return isFinal ? QuveloServiceManager::QuestFinalRewardReceiveRequest()
+                       : QuveloServiceManager::QuestMiddleRewardReceiveRequest();
+    });
+    if (given.end == Orders::End::Refused) co_return Refuse(self, given.answer);
+    if (given.end != Orders::End::Come) co_return;
     QuestRewardModel& reward = isFinal ? data->finalReward : data->middleReward;
     reward.SetQuestState(QuestStateType::REWARDED);
     QuestGroup group = data->questViews[0].QuestGroup();

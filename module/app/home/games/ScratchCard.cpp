@@ -73,13 +73,14 @@ Prize AdvertFor(const char* what, const Game& game) {
     return Prize("scratchvideo", std::string(what) + " " + game->code);
 }
 
-RoutineOf<std::optional<Orders::Things>> LookForEnd(engine::Json before) {
+RoutineOf<Orders::Found> LookForEnd(engine::Json before) {
     auto [pause, code] = before.MemberAt(0);
     auto answer = co_await QuveloServiceManager::GetScratchCard(Texts{code.AsText()});
     auto value = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!value) co_return std::nullopt;
-    const bool hasEnded = !value->scratches.empty() && !IsPausing(value->scratches[0]);
-    co_return hasEnded ? Orders::Things{std::string(pause)} : Orders::Things();
+    Orders::Found found{.word = Orders::WordOf(answer)};
+    const bool hasEnded = value && !value->scratches.empty() && !IsPausing(value->scratches[0]);
+    if (hasEnded) found.come = {std::string(pause)};
+    co_return found;
 }
 
 }  // namespace
@@ -182,11 +183,9 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
     const Prize end = AdvertFor("pause", game);
     if (!end.IsEarned() && !co_await AskUser("SCRATCH_ALERT_READY_TITLE", offer)) co_return false;
     if (!co_await end.Earn()) co_return false;
-    Orders::One order{.look = LookForEnd};
-    order.things.Set("pause of " + game->code, game->code);
     auto ended = co_await end.Take(
         [code = game->code] { return QuveloServiceManager::RefreshScratchPeriodRequest(code); },
-        std::move(order));
+        {.name = "pause of " + game->code, .before = game->code, .look = LookForEnd});
     if (ended.end == Orders::End::Refused)
         QuveloServiceManager::ShowErrorCodeToast(ended.answer, {});
     if (ended.end != Orders::End::Come) co_return false;

@@ -16,8 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/CurrencyRewardController.h"
 #include "module/app/home/games/RewardController.h"
-#include "module/app/orders/AccountSync.h"
-#include "module/app/orders/Orders.h"
+#include "module/app/orders/Gift.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mainCard, mainCover,
@@ -93,6 +92,7 @@ bool ScratchCardController::IsPlain() const {
 void ScratchCardController::OnStart() {
     PopupBase::OnStart();
     status_.emplace("scratch");
+    AccountSync::Refresh();
     plainPanel->SetActive(false);
     pickPanel->SetActive(false);
     engine::Dispatcher::Start(Load(), *this);
@@ -162,20 +162,48 @@ void ScratchCardController::Commit() {
 
 namespace {
 
-using Word = std::shared_ptr<std::string>;
+RoutineOf<Orders::Word> SendOnceMore(std::string code,
+                                     std::shared_ptr<QuveloServiceRequestBase> answer) {
+    *answer = co_await QuveloServiceManager::ScratchOnceMoreOffRequest(code);
+    co_return Orders::WordOf(*answer);
+}
 
-/// `word`: why the service refuses it.
-RoutineOf<Orders::End> SendPlay(std::string code, bool isAutoOpen, bool isOnceMore, Word word,
-                                std::shared_ptr<int> tries) {
-    const bool isFirst = (*tries)++ == 0;
-    auto answer = co_await (isOnceMore ? QuveloServiceManager::ScratchOnceMoreOffRequest(code)
-                                       : QuveloServiceManager::ScratchOff(code, isAutoOpen));
-    const Orders::End end = Orders::EndOf(answer);
-    if (end != Orders::End::Refused) co_return end;
-    *word = answer.ErrorCode();
-    // A card that rests now was played by the call before, whose answer was lost.
-    const bool rests = *word == "31108" || *word == "31109";
-    co_return rests && !isFirst ? Orders::End::Come : Orders::End::Refused;
+struct Played {
+    Orders::End end = Orders::End::Open;
+    /// Why the service refuses it.
+    std::string code = {};
+};
+
+/// The service plays each card once: one that rests was played by the call whose answer was lost.
+RoutineOf<Played> PlayCard(std::string code, bool isAutoOpen) {
+    const Gift play{
+        .name = "scratch " + code,
+        .wasGiven = [](const std::string& why) { return why == "31108" || why == "31109"; },
+        .covers = false};
+    auto played = co_await play.Take(
+        [code, isAutoOpen] { return QuveloServiceManager::ScratchOff(code, isAutoOpen); });
+    co_return Played{played.end, played.answer.ErrorCode()};
+}
+
+/// One more field is paid for, and known before it is turned: so are the balances.
+RoutineOf<Played> PayOnceMore(std::shared_ptr<QuveloScratchModel> game) {
+    const ScratchGame& main = game->mainGame;
+    const bool isCoins = main.RewardType() == RewardType::COIN;
+    const bool isVokks = main.RewardType() == RewardType::VOKK;
+    Credits change{.coin = -game->onceMoreCoin};
+    if (game->onceMoreChange.ResultType() == ScratchResultCase::Bonus)
+        Add(change, game->onceMoreChange);
+    if (game->isWinner) {
+        change.coin += isCoins ? main.rewardCount : 0;
+        change.vokk += isVokks ? main.rewardCount : 0;
+    }
+    auto answer = std::make_shared<QuveloServiceRequestBase>();
+    Orders::One order{.before = AccountSync::CreditsOf,
+                      .look = AccountSync::ChangedBy(change.coin, change.vokk)};
+    order.things.Set("once more " + game->code, nullptr);
+    order.make = [code = game->code, answer](const auto&) { return SendOnceMore(code, answer); };
+    const Orders::End end = co_await Orders::Make(std::move(order));
+    co_return Played{end, answer->ErrorCode()};
 }
 
 }  // namespace
@@ -184,14 +212,10 @@ RoutineOf<Orders::End> SendPlay(std::string code, bool isAutoOpen, bool isOnceMo
 Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
                                          bool isAutoOpen, bool isOnceMore,
                                          std::function<void()> onPlayed) {
-    auto word = std::make_shared<std::string>();
-    Orders::One order{
-        .look = AccountSync::ChangeOf, .covers = isOnceMore, .insists = true, .isKept = false};
-    order.things.Set("scratch " + game->code, AccountSync::CreditsNow());
-    order.make = [code = game->code, isAutoOpen, isOnceMore, word, tries = std::make_shared<int>()](
-                     const auto&) { return SendPlay(code, isAutoOpen, isOnceMore, word, tries); };
-    bool isPlayed = co_await Orders::Make(std::move(order)) == Orders::End::Come;
-    if (!isPlayed) ShowError(*word);
+    const Played played =
+        co_await (isOnceMore ? PayOnceMore(game) : PlayCard(game->code, isAutoOpen));
+    const bool isPlayed = played.end == Orders::End::Come;
+    if (played.end == Orders::End::Refused) ShowError(played.code);
     if (isPlayed && onPlayed) onPlayed();
     if (self) {
         self->play_ = isPlayed ? Play::Accepted : Play::Refused;

@@ -6,6 +6,7 @@
 #include "module/app/home/games/ScratchCard.h"
 #include "module/app/home/games/ScratchCardController.h"
 #include "module/app/home/testing/HomeTest.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/popup/MessageBox.h"
 
 namespace {
@@ -99,6 +100,7 @@ TEST_F(ScratchTest, OneMorePickIsPaidForBeforeItIsSeen) {
     Answer("ScratchOffRequest_v2", "{}");
     Answer("ScratchOnceMoreRequest_v2", R"({"scratch": {"type": "winner"}})");
     Answer("ScratchOnceMoreOffRequest_v2", "{}");
+    Answer("AccountUser_v5", "{}");
     auto& popup = Play(Game("Horizontal4X3", coins, R"("loser", "bonus")", false));
     Pick(popup, 0);
     Pick(popup, 1);
@@ -222,38 +224,53 @@ TEST_F(ScratchTest, ACardHasRoomForAllItsGames) {
     EXPECT_FLOAT_EQ(list.GetCellViewSize(list, 0), 600);
 }
 
-TEST_F(ScratchTest, APaidCardShowsWhatItHeldHoweverTheAnswerGetsLost) {
-    const engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection,
-                                   .error = "cut off"};
-    for (bool hasArrived : {true, false}) {
-        SCOPED_TRACE(hasArrived);
-        int played = 0;
-        double awayUntil = 0;
-        User().coin = 1000;
-        world.http.Answer("https://api/ScratchOffRequest_v2", [&](const auto&) {
-            bool isFirst = awayUntil == 0;
-            if (isFirst) awayUntil = engine::Time::Real() + 5;
-            if (engine::Time::Real() < awayUntil && !isFirst) return cut;
-            if (!isFirst || hasArrived) ++played;
-            return isFirst ? cut
-                           : engine::HttpResponse{.status = 200, .body = R"({"isSuccess": true})"};
-        });
-        world.http.Answer("https://api/AccountUser_v5", [&](const auto&) {
-            if (engine::Time::Real() < awayUntil) return cut;
-            return engine::HttpResponse{
-                .status = 200,
-                .body =
-                    engine::Format(R"({{"isSuccess": true, "user": {{"coin": {0}, "vokk": 10}}}})",
-                                   1000 - 300 * played)};
-        });
-        auto& popup = Play(Game("Horizontal4X3", coins, R"("winner")", true));
-        Pick(popup, 3);
-        world.Run(15);
-        EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
-        EXPECT_EQ(played, 1);
+TEST_F(ScratchTest, WhatIsPaidIsPaidOnceAndShownHoweverAnswersGetLost) {
+    Till till(world, "https://api/");
+    auto hasWon = [&](int left) {
+        const bool isTold = till.Until([] { return Popup::PopupCount() != 1; });
+        const bool isWon = dynamic_cast<RewardController*>(Popup::ActivePopup());
+        if (isWon) EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+        if (isWon) EXPECT_EQ(till.coins, left);
         Popup::CloseAll();
         world.Run(1);
-    }
+        return isTold && isWon;
+    };
+    till.ExpectOnePayment([&] {
+        const int before = till.coins;
+        till.Give(
+            "ScratchOffRequest_v2",
+            [&] {
+                till.coins += 700 - 300;
+                return R"({"isSuccess":true})";
+            },
+            "31109");
+        auto& popup = Play(Game("Horizontal4X3", coins, R"("winner")", true));
+        Pick(popup, 3);
+        return hasWon(before + 400);
+    });
+    Answer("ScratchOffRequest_v2", "{}");
+    Answer("ScratchOnceMoreRequest_v2", R"({"scratch": {"type": "winner"}})");
+    auto payOnceMore = [&](int price) {
+        till.Serve("ScratchOnceMoreOffRequest_v2", [&till, price](const auto&) {
+            till.coins += 700 - price;
+            return R"({"isSuccess":true})";
+        });
+        const int before = till.coins;
+        auto& popup = Play(engine::Text::Replace(Game("Horizontal4X3", coins, R"("loser")", false),
+                                                 "1500", std::to_string(price)));
+        Pick(popup, 0);
+        world.Run(2);
+        Top<CurrencyRewardController>()->OnOneMoreButtonClick();
+        world.Run(1);
+        Pick(popup, 1);
+        return hasWon(before + 700 - price);
+    };
+    till.ExpectOnePayment([&] { return payOnceMore(300); });
+    // It wins as much as it costs.
+    till.paid = 0;
+    till.LoseLine(0);
+    EXPECT_TRUE(payOnceMore(700));
+    EXPECT_EQ(till.paid, 1);
 }
 
 }  // namespace

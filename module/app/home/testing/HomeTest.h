@@ -38,6 +38,8 @@ protected:
         // The catalogue's documents.
         world.http.Answer("https://api/v2/contents/version", "{}");
         world.http.Answer("https://api/properties/", "{}");
+        // It says nothing of the account.
+        world.http.Answer("https://api/AccountUser_v5", "{}");
         // "https://pictures/clothes/HAT_01.png" is that file of the content.
         world.http.Answer("https://pictures/", [](const engine::HttpRequest& request) {
             auto file = engine::Files::ReadText(engine::Resources::File(request.url.substr(17)));

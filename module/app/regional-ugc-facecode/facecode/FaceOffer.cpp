@@ -185,7 +185,8 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
         loading.Dispose();
         Orders::End paid = co_await Pay(std::move(missing), offer.faceCode);
         if (paid == Orders::End::Refused) co_return End::Failed;
-        if (paid == Orders::End::Unknown) co_return End::Cancelled;
+        // The user has been told why.
+        if (paid != Orders::End::Come) co_return End::Cancelled;
         loading = Loading::Create();
     }
     if (!co_await Wear(offer.Worn())) co_return buys ? End::OnlyBought : End::Failed;

@@ -38,6 +38,7 @@ protected:
             return id == "HAR_05" ? R"({"id":"HAR_05","property":17})" : "";
         });
         StoreAnswers(true);
+        world.http.Answer("https://api/AccountUser_v5", R"({"isSuccess": true})");
         world.http.Answer("https://api/PaymentRequest_v3",
                           R"({"isSuccess": true, "coin": 400, "vokk": 2})");
         QuveloMetadata face = QuveloMetadata::CreateDefault();
@@ -71,6 +72,10 @@ protected:
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
             return request.url.contains(route);
         }));
+    }
+
+    static engine::Routine Save(FaceSaving& saving, FaceOffer offer, std::optional<End>& end) {
+        end = co_await saving.Save(std::move(offer));
     }
 
     std::string code;
@@ -168,11 +173,14 @@ TEST_F(FaceOfferTest, NothingIsPaidOrWornUntilAllAgree) {
 TEST_F(FaceOfferTest, WhatWasPaidIsWornHoweverAnswersGetLost) {
     Till till(world, "https://api/");
     const FaceOffer offer = Offer();
-    auto save = [&] { return Wait(saving.Save(offer)) == End::Saved; };
-    // The order that never arrives.
-    world.Expect(" - ");
+    auto save = [&] {
+        std::optional<End> end;
+        engine::Dispatcher::Start(Save(saving, offer, end));
+        return till.Until([&] { return end.has_value(); }) && end == End::Saved;
+    };
     till.ExpectOnePayment(save, [&] {
         till.owned.clear();
+        till.coins = 500;
         service.usesLeft = 3;
         QuveloAccountUser::Apply(R"({"hasItems": [], "user": {"coin": 500, "vokk": 5}})");
     });

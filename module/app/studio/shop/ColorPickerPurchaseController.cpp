@@ -153,13 +153,9 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
 engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass, int days,
                                                    std::string place) {
     auto paid = co_await Payment::Make({.items = {{pass.id, {{"itemCode", pass.id}, {"qty", 1}}}}});
-    if (paid.end == Orders::End::Unknown) co_return;
-    if (paid.end == Orders::End::Refused && paid.answer.WasSent())
+    if (paid.end == Orders::End::Refused)
         co_return Service::ShowErrorCodeToast(paid.answer, Reasons());
-    if (paid.end == Orders::End::Refused) {
-        Toast::Show(Toast::Type::Warning, Localization::Get("ORDER_NOT_PAID"));
-        co_return;
-    }
+    if (paid.end != Orders::End::Come) co_return;
     Own(pass, days, place);
     if (self) self->Keep();
 }

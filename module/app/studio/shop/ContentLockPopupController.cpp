@@ -11,7 +11,6 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/avatar/AvatarThumbnail.h"
-#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(ContentLockPopupController, "ContentLockPopupController", thumbnailImage,
@@ -33,11 +32,9 @@ namespace {
 engine::Routine Unlock(std::string id, std::shared_ptr<bool> isOpen) {
     const Prize unlocked("unlockitemvideo", id);
     if (id.empty() || !co_await unlocked.Earn()) co_return;
-    Orders::One order{.look = AccountSync::UnlockedOf};
-    order.things.Set(id, nullptr);
     auto prize = co_await unlocked.Take(
         [id] { return Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(id); },
-        std::move(order));
+        {.name = id, .look = AccountSync::UnlockedOf});
     if (prize.end == Orders::End::Refused)
         Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
     if (prize.end != Orders::End::Come) co_return;

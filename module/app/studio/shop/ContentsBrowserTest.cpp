@@ -6,6 +6,8 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/orders/Orders.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
@@ -220,6 +222,7 @@ TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
     QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/AccountUser_v5", R"({"isSuccess": true})");
     world.http.Answer("https://api/PaymentRequest",
                       R"({"isSuccess": true, "coin": 5, "vokk": 41})");
     QuveloUserInfo::Instance().vokk = 50;
@@ -255,35 +258,41 @@ TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
     world.Run(0.5);
     EXPECT_EQ(color(), before);
     EXPECT_FALSE(QuveloAccountUser::HasItem("COLOR_7"));
-    world.http.Release(world.http.Requests().size() - 1);
-    world.Run(0.5);
+    // What there was before, then the payment.
+    for (int answer = 0; answer < 2; ++answer) {
+        world.http.Release(world.http.Requests().size() - 1);
+        world.Run(0.5);
+    }
     EXPECT_TRUE(QuveloAccountUser::HasItem("COLOR_7"));
     EXPECT_EQ(QuveloUserInfo::Instance().vokk, 41);
 }
 
-TEST_F(ContentsBrowserTest, APassThatWasPaidIsTheUsersAlthoughTheAnswerIsLost) {
+TEST_F(ContentsBrowserTest, APassIsPaidOnceHoweverAnswersGetLost) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
     QuveloRuntimeSettings::Active().APIHost = "https://api";
     world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess": true})");
-    world.http.Answer("https://api/PaymentRequest",
-                      {.failure = engine::HttpResponse::Failure::Connection, .error = "cut"});
-    QuveloUserInfo::Instance().vokk = 50;
+    Till till(world, "https://api/");
     QuveloUserInfo::Instance().isRegistered = true;
     auto& shop = Open<ShopController>();
     Until([&] { return shop.browser->PageCount() > 0; });
-    // The first time it hasn't arrived.
-    for (const char* owned : {"", R"({"id":"COLOR_7","qty":1})"}) {
-        EXPECT_FALSE(QuveloAccountUser::HasItem("COLOR_7"));
-        world.http.Answer("https://api/AccountUser_v5",
-                          std::string(R"({"isSuccess":true,"hasItems":[)") + owned + "]}");
+    auto buy = [&] {
+        shop.colors->CloseColorPanels();
         shop.colors->OpenColorPicker();
         Loaded();
         shop.colors->passes->PurchaseColorPicker7();
         Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
         dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
         world.Run(0.5);
-    }
+        const bool isTold = till.Until(
+            [] { return QuveloAccountUser::HasItem("COLOR_7") || !Orders::MayBePaid("COLOR_7"); });
+        return isTold && QuveloAccountUser::HasItem("COLOR_7");
+    };
+    till.ExpectOnePayment(buy, [&] {
+        till.owned.clear();
+        till.vokks = 50;
+        QuveloAccountUser::Apply(R"({"hasItems":[],"user":{"vokk":50,"isRegistered":true}})");
+    });
     EXPECT_GT(QuveloAccountUser::GetMyItem("COLOR_7")->expiringDate, engine::Time::UtcMs());
 }
 
@@ -291,6 +300,7 @@ TEST_F(ContentsBrowserTest, ATriedColourGoesBackWhicheverWayThePickerIsLeft) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
     QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/AccountUser_v5", R"({"isSuccess": true})");
     world.http.Answer("https://api/PaymentRequest", R"({"isSuccess": true, "vokk": 41})");
     world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess": true})");
     QuveloUserInfo::Instance().vokk = 50;

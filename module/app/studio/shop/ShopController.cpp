@@ -218,26 +218,27 @@ std::string NameOf(std::vector<std::string> items, const std::string& hair) {
     return name;
 }
 
-engine::RoutineOf<Orders::End> SendOutfit(std::vector<std::string> items, engine::Color hair,
-                                          engine::Image picture,
-                                          std::shared_ptr<QuveloServiceRequestBase> word) {
+engine::RoutineOf<Orders::Word> SendOutfit(std::vector<std::string> items, engine::Color hair,
+                                           engine::Image picture,
+                                           std::shared_ptr<QuveloServiceRequestBase> word) {
     *word = co_await Service::SaveCharacterCoordiRequest(items, hair, engine::EncodePng(picture));
-    co_return Orders::EndOf(*word);
+    co_return Orders::WordOf(*word);
 }
 
 /// One like it that wasn't among the former ones.
-engine::RoutineOf<std::optional<Orders::Things>> LookForOutfit(engine::Json before) {
+engine::RoutineOf<Orders::Found> LookForOutfit(engine::Json before) {
     auto answer = co_await Service::CharacterCoordiListRequest();
+    Orders::Found found{.word = Orders::WordOf(answer)};
     auto own = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!own) co_return std::nullopt;
+    if (!own) co_return found;
     auto [name, former] = before.MemberAt(0);
     for (const QuveloCharacterCoordiModel& each : own->coordiList) {
         const auto& colors = each.coordi.colors;
         if (NameOf(each.coordi.items, colors.empty() ? "" : colors[0].color) == name &&
             !former.Has(each.coordiSlotId))
-            co_return Orders::Things{std::string(name)};
+            found.come = {std::string(name)};
     }
-    co_return Orders::Things();
+    co_return found;
 }
 
 }  // namespace
@@ -269,7 +270,7 @@ engine::Routine ShopController::SaveOutfit() {
     for (const QuveloCharacterCoordiModel& each : own.coordiList)
         former.Set(each.coordiSlotId, true);
     auto word = std::make_shared<QuveloServiceRequestBase>();
-    Orders::One order{.look = LookForOutfit, .insists = true};
+    Orders::One order{.kind = Orders::Kind::Use, .look = LookForOutfit};
     order.things.Set(NameOf(items, hair.Hex(false)), std::move(former));
     order.make = [items, hair, picture, word](const auto&) {
         return SendOutfit(items, hair, picture, word);

@@ -322,32 +322,33 @@ namespace {
 
 using Failure = std::shared_ptr<engine::RpcStatus>;
 
-engine::RoutineOf<Orders::End> SendUse(std::string key, std::string target, Failure failure) {
+engine::RoutineOf<Orders::Word> SendUse(std::string key, std::string target, Failure failure) {
     auto* server = Static<World::RpcManager>::Instance();
-    if (!server) co_return Orders::End::Refused;
+    if (!server) co_return Orders::Word::Unsent;
     auto response = co_await server->UseItem(key, target);
     if (response) {
         engine::Dispatcher::Start(SetOwned(key, response->item().count()));
-        co_return Orders::End::Come;
+        co_return Orders::Word::Yes;
     }
     *failure = CallFailure(response.Error());
-    co_return IsLost(*failure) ? Orders::End::Unknown : Orders::End::Refused;
+    co_return IsLost(*failure) ? Orders::Word::Silence : Orders::Word::No;
 }
 
 /// Then there are fewer than before.
-engine::RoutineOf<std::optional<Orders::Things>> LookForUse(engine::Json before) {
+engine::RoutineOf<Orders::Found> LookForUse(engine::Json before) {
     auto [use, then] = before.MemberAt(0);
     const auto item = engine::FromJson<ItemBefore>(then);
-    if (!co_await AccountSync::Items({item.id})) co_return std::nullopt;
-    bool isUsed = QuveloAccountUser::GetItemQuantity(item.id) < item.qty;
-    co_return isUsed ? Orders::Things{std::string(use)} : Orders::Things();
+    Orders::Found found{.word = co_await AccountSync::Ask()};
+    const int left = QuveloAccountUser::GetItemQuantity(item.id);
+    if (found.word == Orders::Word::Yes && left < item.qty) found.come = {std::string(use)};
+    co_return found;
 }
 
 }  // namespace
 
 engine::Routine Items::UseOne(Row row, std::string target, engine::Promise<> used) {
     auto failure = std::make_shared<engine::RpcStatus>();
-    Orders::One order{.look = LookForUse, .covers = false};
+    Orders::One order{.kind = Orders::Kind::Use, .look = LookForUse};
     order.things.Set(
         "use " + row->key + " on " + target,
         engine::ToJson(ItemBefore{row->key, QuveloAccountUser::GetItemQuantity(row->key)}));

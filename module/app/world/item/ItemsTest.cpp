@@ -83,17 +83,20 @@ TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
     QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_bubbles","qty":3}]})");
     Begin();
     Come("me");
-    auto use = [&](const char* left) {
+    auto left = [&](const char* count) {
         world.http.Answer(address, R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":)" +
-                                       std::string(left) + "}]}");
-        items.UseItem("item_bubbles");
-        Lose();
-        world.Run(0.5);
+                                       std::string(count) + "}]}");
     };
-    // The server hasn't heard of it.
-    use("3");
+    // The server is slow.
+    left("3");
+    items.UseItem("item_bubbles");
+    Lose();
+    world.Run(5);
     EXPECT_EQ(Active("me"), Lines());
-    use("2");
+    items.UseItem("item_bubbles");
+    EXPECT_EQ(Asked(), 1U);
+    left("2");
+    world.Run(5);
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 2);
 }

@@ -40,6 +40,8 @@ protected:
         screen = engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
         ShowCatalogue(world, catalogue);
         QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+        // It says nothing of the account.
+        world.http.Answer("https://api.test/AccountUser_v5", "{}");
         QuveloAccountUser::Apply(
             R"({"user":{"coin":100},"hasItems":[{"id":"item_bubbles","qty":2}]})");
     }
@@ -66,26 +68,42 @@ protected:
 TEST_F(ShopTest, PaysWhatItCostsAndCountsWhatWasBought) {
     Begin();
     Come("me");
-    const std::string address = "https://api.test/PaymentRequest_v3";
-    world.http.Answer(address, R"({"isSuccess":true,"coin":10,"vokk":3})");
+    Till till(world);
+    till.coins = 100;
+    // Another device has bought one.
+    till.owned["item_bubbles"] = 3;
     EXPECT_EQ(Buy(Bubbles(), 3), "");
     EXPECT_EQ(Balance::Of("coin"), 10);
-    EXPECT_EQ(Balance::Of("vokk"), 3);
-    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+    EXPECT_EQ(Balance::Of("vokk"), 9);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 6);
     // Too little: an offer, and nobody is told.
     EXPECT_EQ(Buy(Bubbles(), 1), "silent");
     EXPECT_TRUE(WorldBasePopup::FindActive<CoinAlertPopup>());
-    Balance::Set("coin", 30);
-    world.http.Answer(address, R"({"isSuccess":false,"errorCode":"33205"})");
-    EXPECT_EQ(Buy(Bubbles(), 1), "33205");
     EXPECT_EQ(Buy(Bubbles(), 0), "silent");
-    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+    EXPECT_EQ(till.paid, 1);
+}
+
+TEST_F(ShopTest, TellsWhyTheServiceSellsNothing) {
+    Begin();
+    Come("me");
+    Till till(world);
+    for (const char* code : {"33205", "33204"}) {
+        Balance::Set("coin", 100);
+        till.coins = 7;
+        till.Serve("PaymentRequest_v3", [code](const auto&) {
+            return R"({"isSuccess":false,"errorCode":")" + std::string(code) + "\"}";
+        });
+        EXPECT_EQ(Buy(Bubbles(), 1), code);
+        EXPECT_EQ(bool(WorldBasePopup::FindActive<CoinAlertPopup>()), code == std::string("33204"));
+        EXPECT_EQ(Balance::Of("coin"), 7) << "what the phone has thought is mended";
+    }
 }
 
 TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
     Begin();
     Come("me");
     Till till(world);
+    Balance::Set("coin", 500);
     till.owned["item_bubbles"] = 2;
     QuveloContent cap = Bubbles();
     cap.id = "HAT_00";
@@ -94,7 +112,7 @@ TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
     std::string told;
     auto hear = [&told](const std::string& error) { told = error; };
     auto bought = [&] {
-        world.Run(10);
+        EXPECT_TRUE(till.Until([&] { return told != "silent"; }));
         return told.empty();
     };
     till.ExpectOnePayment([&] {
@@ -102,6 +120,8 @@ TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
         shop.StartPurchase(Bubbles(), 1, IWorldShop::Question::None, hear);
         return bought();
     });
+    till.coins = 500;
+    Balance::Set("coin", 500);
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), till.owned["item_bubbles"]);
     till.ExpectOnePayment([&] {
         told = "silent";
@@ -127,12 +147,15 @@ TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {
 TEST_F(ShopTest, PackagesArePaidInTheRoomAndALostAnswerIsLookedUp) {
     Begin();
     Come("me");
-    std::string told = "silent";
+    Till till(world);
+    till.coins = 1000;
+    std::string told;
     auto buy = [&] {
+        told = "silent";
         Balance::Set("coin", 1000);
         shop.StartPurchasePackage("package_bubbles",
                                   [&](const std::string& error) { told = error; });
-        world.Run(0.1);
+        world.Run(0.5);
     };
     buy();
     qwpb::ResBuyPackageItem response;
@@ -144,14 +167,12 @@ TEST_F(ShopTest, PackagesArePaidInTheRoomAndALostAnswerIsLookedUp) {
     EXPECT_EQ(Balance::Of("coin"), 0);
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 7);
 
-    for (const char* owned : {"7", "12"}) {
-        world.http.Answer("https://api.test/AccountUser_v5",
-                          R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":)" +
-                              std::string(owned) + "}]}");
+    for (int more : {0, 5}) {
         buy();
+        till.owned["item_bubbles"] += more;
         Lose();
-        world.Run(0.5);
-        EXPECT_EQ(told, owned == std::string("12") ? "" : "30000");
+        EXPECT_TRUE(till.Until([&] { return told != "silent"; }));
+        EXPECT_EQ(told, more > 0 ? "" : "30000");
     }
 }
 

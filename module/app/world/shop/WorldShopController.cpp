@@ -34,6 +34,8 @@ using VezeZurozu::Net::Extensions;
 namespace {
 
 constexpr const char* serverError = "30000";
+/// The service has told it.
+constexpr const char* tooLittleMoney = "33204";
 
 /// One of the service's orders.
 Quvelo::Services::RequestParameters OrderOf(const QuveloContent& content, int count, bool isList) {
@@ -110,14 +112,14 @@ engine::Routine WorldShopController::OfferMore(bool vokk) {
     if (!alert.isCanceled()) OpenInAppPurchasePopup(vokk);
 }
 
-void WorldShopController::Tell(const Bought& bought, const std::string& error) {
-    if (error == serverError) {
+void WorldShopController::Refuse(const Bought& bought, const std::string& error) {
+    if (error.empty()) {
         // It has told no reason.
         WorldToast::Show(TOAST_PRESET::ERROR, "ORDER_NOT_PAID");
-    } else if (!error.empty()) {
+    } else if (error != tooLittleMoney) {
         OnRpcException()({engine::RpcStatus::Unknown, error, {}}, "Purchase");
     }
-    if (bought) bought(error);
+    if (bought) bought(error.empty() ? serverError : error);
 }
 
 // --- Things of the catalogue -----------------------------------------------------------------------
@@ -167,17 +169,19 @@ void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& i
                          engine::Json::Object().Set("id", content.id).Set("count", 1),
                          std::move(bought));
     }
-    Start(AskAndBuy(popup, content, 1, std::move(bought), Kind::Fetched, std::move(mayPay)));
+    Start(
+        AskAndBuy(popup, content, 1, std::move(bought), Orders::Kind::Fetched, std::move(mayPay)));
 }
 
 void WorldShopController::PurchaseVehicle(const QuveloContent& content, Bought bought) {
-    Start(AskAndBuy(nullptr, content, 1, std::move(bought), Kind::Fetched));
+    Start(AskAndBuy(nullptr, content, 1, std::move(bought), Orders::Kind::Fetched));
 }
 
 engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, QuveloContent content,
-                                               int count, Bought bought, Kind kind,
+                                               int count, Bought bought, Orders::Kind kind,
                                                std::function<engine::RoutineOf<bool>()> mayPay) {
     if (question) {
+        AccountSync::Refresh();
         bool agrees = co_await question->Open();
         if (!agrees) co_return;
     }
@@ -186,7 +190,7 @@ engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, Quvelo
     price.Add(content, content.price * float(count));
     // The money may be gone for it already.
     if (Orders::MayBePaid(content.id) || CanPay(price))
-        co_await Pay({content}, count, kind, std::move(bought));
+        co_await Pay({content}, count, kind, false, std::move(bought));
 }
 
 void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,
@@ -196,29 +200,34 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
     for (const QuveloContent& content : contents) {
         if (!Orders::MayBePaid(content.id)) price.Add(content, content.shortestFixedTermPrice());
     }
-    if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, Kind::List, std::move(bought)));
+    if (!contents.empty() && CanPay(price))
+        Start(Pay(contents, 1, Orders::Kind::Purchase, true, std::move(bought)));
 }
 
-engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count, Kind kind,
-                                         Bought bought) {
-    const bool isList = kind == Kind::List;
-    Payment payment{
-        .count = count, .origin = "WORLD", .place = "world", .isFetched = kind == Kind::Fetched};
+engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
+                                         Orders::Kind kind, bool isList, Bought bought) {
+    Payment payment{.count = count, .origin = "WORLD", .place = "world", .kind = kind};
     for (const QuveloContent& content : contents)
         payment.items.push_back({content.id, OrderOf(content, count, isList)});
     auto paid = co_await Payment::Make(std::move(payment));
-    if (paid.end == Orders::End::Unknown) co_return;
     if (paid.end == Orders::End::Refused) {
-        std::string code = paid.answer.ErrorCode();
-        co_return Tell(bought, code.empty() ? serverError : code);
+        const std::string code = paid.answer.ErrorCode();
+        if (code == tooLittleMoney) {
+            // Less than the phone has thought.
+            co_await AccountSync::Ask();
+            Start(OfferMore(contents.front().isVokk));
+        }
+        co_return Refuse(bought, code);
     }
+    if (paid.end == Orders::End::NotCome && bought) bought(serverError);
+    if (paid.end != Orders::End::Come) co_return;
     for (const QuveloContent& content : contents) {
         // Else the account has told it.
         if (!paid.answer.isSuccess()) break;
         int owned = isList ? 0 : QuveloAccountUser::GetItemQuantity(content.id);
         Extensions::SetCount(content, owned + count);
     }
-    Tell(bought, "");
+    if (bought) bought("");
 }
 
 // --- Packages --------------------------------------------------------------------------------------
@@ -235,29 +244,30 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
     Price price;
     price.Add(*content, content->price * float(package->item_count));
     if (!Orders::MayBePaid(content->id) && !CanPay(price)) co_return;
-    Orders::One order{.count = package->item_count, .look = AccountSync::MoreOf};
-    order.things.Set(content->id, AccountSync::Now(content->id));
+    Orders::One order{
+        .before = AccountSync::ThingsOf, .count = package->item_count, .look = AccountSync::MoreOf};
+    order.things.Set(content->id, nullptr);
     order.make = [packageKey, content = *content](const auto&) {
         return BuyPackage(packageKey, content);
     };
-    Orders::End end = co_await Orders::Make(std::move(order));
-    if (end != Orders::End::Unknown) Tell(bought, end == Orders::End::Come ? "" : serverError);
+    const Orders::End end = co_await Orders::Make(std::move(order));
+    if (end == Orders::End::Refused) co_return Refuse(bought, "");
+    if (end != Orders::End::Open && bought) bought(end == Orders::End::Come ? "" : serverError);
 }
 
-engine::RoutineOf<Orders::End> WorldShopController::BuyPackage(std::string packageKey,
-                                                               QuveloContent content) {
+engine::RoutineOf<Orders::Word> WorldShopController::BuyPackage(std::string packageKey,
+                                                                QuveloContent content) {
     auto* server = Static<World::RpcManager>::Instance();
-    if (!server) co_return Orders::End::Refused;
+    if (!server) co_return Orders::Word::Unsent;
     auto response = co_await server->BuyPackageItem(packageKey);
     if (!response) {
-        co_return IsLost(CallFailure(response.Error())) ? Orders::End::Unknown
-                                                        : Orders::End::Refused;
+        co_return IsLost(CallFailure(response.Error())) ? Orders::Word::Silence : Orders::Word::No;
     }
     // These are what is left and owned now, also when that is nothing.
     const qwpb::CashItem& cash = response->cash();
     if (response->has_cash()) Balance::Set(cash.cashid(), cash.cash());
     if (response->has_item()) Extensions::SetCount(content, response->item().count());
-    co_return Orders::End::Come;
+    co_return Orders::Word::Yes;
 }
 
 }  // namespace QuveloWorld

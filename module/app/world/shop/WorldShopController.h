@@ -46,20 +46,17 @@ private:
     bool CanPay(const Price& price);
     engine::Routine OfferMore(bool vokk);
 
-    enum class Kind : uint8_t {
-        Single,
-        /// Where it is sold so, for a while only.
-        List,
-        /// Owed until it is there.
-        Fetched
-    };
     engine::Routine AskAndBuy(BuyConfirmPopup* question, QuveloContent content, int count,
-                              Bought bought, Kind kind = Kind::Single,
+                              Bought bought, Orders::Kind kind = Orders::Kind::Purchase,
                               std::function<engine::RoutineOf<bool>()> mayPay = {});
-    engine::Routine Pay(std::vector<QuveloContent> contents, int count, Kind kind, Bought bought);
+    /// `isList`: for a while only, where it is sold so.
+    engine::Routine Pay(std::vector<QuveloContent> contents, int count, Orders::Kind kind,
+                        bool isList, Bought bought);
     engine::Routine PayPackage(std::string packageKey, Bought bought);
-    static engine::RoutineOf<Orders::End> BuyPackage(std::string packageKey, QuveloContent content);
-    static void Tell(const Bought& bought, const std::string& error);
+    static engine::RoutineOf<Orders::Word> BuyPackage(std::string packageKey,
+                                                      QuveloContent content);
+    /// With the service's reason.
+    static void Refuse(const Bought& bought, const std::string& error);
 
     /// The server is being told that the user shops, or has been.
     bool isBusy_ = false;

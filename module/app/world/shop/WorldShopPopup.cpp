@@ -7,6 +7,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/avatar/AvatarThumbnail.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/shop/WorldShopController.h"
@@ -46,6 +47,14 @@ void WorldShopPopup::OnStart() {
     ShowSelected();
     TellWhyEmpty(Arrival::Waits);
     engine::Dispatcher::Start(Load(), *this);
+    engine::Dispatcher::Start(AskWhatIsOwned(), *this);
+}
+
+/// Another device may have bought something since.
+engine::Routine WorldShopPopup::AskWhatIsOwned() {
+    co_await AccountSync::Ask();
+    list->Refresh();
+    buyButton->SetActive(selected_ && selected_->CanBuy());
 }
 
 void WorldShopPopup::TellWhyEmpty(Arrival arrival) {

@@ -44,6 +44,7 @@ public:
 
 private:
     engine::Routine Load();
+    engine::Routine AskWhatIsOwned();
     void TellWhyEmpty(Arrival arrival);
     void ShowTabs();
     void ShowTab(int tab);

@@ -89,6 +89,7 @@ void JumpGame::ChangeItem(const std::string& user, const std::string& itemLevel)
 }
 
 void JumpGame::SetItems(std::vector<std::string> items, int64_t coins) {
+    ++timesTold_;
     user.items = std::move(items);
     JumpGameUser::SetCoins(coins);
     OnItems.Raise();

@@ -14,7 +14,7 @@ namespace QuveloWorld {
 class JumpGame : public PlayerFeature {
 public:
     JumpGameUser user;
-    /// Buys something, puts it on or makes it better. Its answer counts also when nobody looks any more.
+    /// Puts something on or off. Its answer counts also when nobody looks any more.
     OneCall shopping;
     /// Another item is owned or worn.
     engine::Event<> OnItems;
@@ -23,6 +23,8 @@ public:
     /// The map is there.
     engine::Event<> OnMap;
     void SetItems(std::vector<std::string> items, int64_t coins);
+    /// How often the server has told them.
+    int TimesTold() const { return timesTold_; }
     /// At the level that the user has; null for what isn't owned.
     MasterData::TowerOfHellItem::Found Owned(std::string_view itemId) const;
     /// The level of the item that the user has on; "" for none.
@@ -48,6 +50,7 @@ private:
     void ChangeItem(const std::string& user, const std::string& itemLevel) const;
     void ShowJump();
 
+    int timesTold_ = 0;
     PoolSlot jump_;
     /// The phone was turned for this map.
     bool isTurned_ = false;

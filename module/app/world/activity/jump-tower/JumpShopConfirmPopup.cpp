@@ -1,10 +1,14 @@
 #include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/PriceTag.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -48,7 +52,9 @@ void JumpShopConfirmPopup::Show(const MasterData::TowerOfHellShop::Found& shop) 
     popup->shop_ = shop;
     popup->textName->text = WorldLocalization::Get(shop->localize_title);
     VezeZurozu::Net::Extensions::LoadItem(*popup->thumb, shop->thumb);
-    popup->cost->Get<PriceTag>()->isPaying = [] { return Game() && Game()->shopping.Running(); };
+    popup->cost->Get<PriceTag>()->isPaying = [popup] {
+        return !popup->buying_.Done() || (Game() && Game()->shopping.Running());
+    };
     popup->Refresh();
     Game()->OnItems.Add(*popup, [popup] { popup->Refresh(); });
     popup->Open();
@@ -131,30 +137,77 @@ void JumpShopConfirmPopup::OnCancel() {
     type_ == TYPE::LEVELUP ? ShowType(TYPE::OWNED) : WorldBasePopup::OnCancel();
 }
 
+namespace {
+
+/// `send` makes the call that brings this level of an item; `take` takes its answer.
+template <typename Make, typename Take>
+engine::RoutineOf<Orders::Word> Send(Make send, Take take) {
+    if (!Static<Server>::Instance()) co_return Orders::Word::Unsent;
+    auto told = co_await send(*Static<Server>::Instance());
+    if (told) {
+        if (Game())
+            Game()->SetItems({told->itemlist().begin(), told->itemlist().end()}, told->coin());
+        take(*told);
+        co_return Orders::Word::Yes;
+    }
+    auto status = VezeZurozu::Net::CallFailure(told.Error());
+    Debug::LogErrorFormat("[JumpShop] {0}", status.detail);
+    co_return VezeZurozu::Net::IsLost(status) ? Orders::Word::Silence : Orders::Word::No;
+}
+
+/// The map asks until it is told what the user owns.
+engine::RoutineOf<Orders::Found> LookForItem(engine::Json before) {
+    const std::string level(before.MemberAt(0).key);
+    if (!Game()) co_return Orders::Found{.word = Orders::Word::No};
+    const int told = Game()->TimesTold();
+    Game()->OnDoubt.Raise();
+    co_await engine::Until([told] { return !Game() || Game()->TimesTold() != told; });
+    if (!Game()) co_return Orders::Found{.word = Orders::Word::No};
+    Orders::Found found{.word = Orders::Word::Yes};
+    if (std::ranges::count(Game()->user.items, level) > 0) found.come = {level};
+    co_return found;
+}
+
+template <typename Make, typename Take>
+engine::RoutineOf<bool> Bring(std::string level, Make send, Take take) {
+    Orders::One order{.kind = Orders::Kind::Use, .look = LookForItem};
+    order.things.Set(level, nullptr);
+    order.make = [send, take](const auto&) { return Send(send, take); };
+    co_return co_await Orders::Make(std::move(order)) == Orders::End::Come;
+}
+
+}  // namespace
+
 void JumpShopConfirmPopup::Buy() {
-    Game()->shopping.Ask(
-        [&] { return Static<Server>::Instance()->BuyJumpGameItem(shop_->item_id); },
-        [self = engine::Ref(this), shop = shop_](const qwpb::ResBuyTowerOfHellItem& told) {
-            Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
-            WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
-                             WorldLocalization::Get(shop->localize_title));
-            if (self) self->Close();
-        },
-        LogFailure("BuyJumpGameItem", "item_id:" + shop_->item_id));
+    // Who has gone on meanwhile has it all the same.
+    buying_ = engine::Dispatcher::Start(BuyItem(*this, shop_));
+}
+
+engine::Routine JumpShopConfirmPopup::BuyItem(engine::Ref<JumpShopConfirmPopup> self,
+                                              MasterData::TowerOfHellShop::Found shop) {
+    auto buy = [item = shop->item_id](Server& server) { return server.BuyJumpGameItem(item); };
+    const Level first = TowerOfHellItem::Get(shop->item_id, 1);
+    if (!first || !co_await Bring(first->item_level, buy, [](const auto&) {})) co_return;
+    WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
+                     WorldLocalization::Get(shop->localize_title));
+    if (self) self->Close();
 }
 
 void JumpShopConfirmPopup::LevelUp() {
-    std::string item = Game()->Owned(shop_->item_id)->item_level;
-    Game()->shopping.Ask([&] { return Static<Server>::Instance()->LevelupJumpGameItem(item); },
-                         [self = engine::Ref(this)](const qwpb::ResLevelUpTowerOfHellItem& told) {
-                             JumpGame::Wear(told.equipitemid());
-                             Game()->SetItems({told.itemlist().begin(), told.itemlist().end()},
-                                              told.coin());
-                             if (!self) return;
-                             self->levelUpEffect->SetActive(false);
-                             self->levelUpEffect->SetActive(true);
-                         },
-                         LogFailure("LevelupJumpGameItem", "item_level:" + item));
+    buying_ =
+        engine::Dispatcher::Start(RaiseItem(*this, Game()->Owned(shop_->item_id)->item_level));
+}
+
+engine::Routine JumpShopConfirmPopup::RaiseItem(engine::Ref<JumpShopConfirmPopup> self,
+                                                std::string item) {
+    auto raise = [item](Server& server) { return server.LevelupJumpGameItem(item); };
+    auto wear = [](const qwpb::ResLevelUpTowerOfHellItem& told) {
+        JumpGame::Wear(told.equipitemid());
+    };
+    if (!co_await Bring(TowerOfHellItem::GetNextLevel(item)->item_level, raise, wear) || !self)
+        co_return;
+    self->levelUpEffect->SetActive(false);
+    self->levelUpEffect->SetActive(true);
 }
 
 void JumpShopConfirmPopup::OnClickNo() {

@@ -57,8 +57,13 @@ private:
     std::string Effects(const Level& level) const;
     void Buy();
     void LevelUp();
+    static engine::Routine BuyItem(engine::Ref<JumpShopConfirmPopup> self,
+                                   MasterData::TowerOfHellShop::Found shop);
+    static engine::Routine RaiseItem(engine::Ref<JumpShopConfirmPopup> self, std::string item);
 
     TYPE type_ = TYPE::BUY;
+    /// Buys it or makes it better.
+    engine::RoutineHandle buying_;
     MasterData::TowerOfHellShop::Found shop_;
     int32_t price_ = 0;
 };

@@ -144,37 +144,41 @@ void Popup::LevelUp() { buying_ = Start(BuyLevel(animal_->item_id, Present()->le
 
 namespace {
 
-engine::RoutineOf<Orders::End> SendLevelUp(std::string animal) {
-    if (!Static<Server>::Instance()) co_return Orders::End::Refused;
+engine::RoutineOf<Orders::Word> SendLevelUp(std::string animal) {
+    if (!Static<Server>::Instance()) co_return Orders::Word::Unsent;
     auto told = co_await Static<Server>::Instance()->LevelUpAnimalRescue(animal);
     if (!told) {
         auto status = VezeZurozu::Net::CallFailure(told.Error());
         Debug::LogErrorFormat("[AnimalRescue.LevelUpAnimalRescue] error: {0}", status.detail);
-        co_return VezeZurozu::Net::IsLost(status) ? Orders::End::Unknown : Orders::End::Refused;
+        co_return VezeZurozu::Net::IsLost(status) ? Orders::Word::Silence : Orders::Word::No;
     }
     Balance::Set(AnimalRescueUser::Currency, told->coin());
-    if (!Rescue()) co_return Orders::End::Come;
+    if (!Rescue()) co_return Orders::Word::Yes;
     if (Rescue()->user.GetAnimalInfo(told->animalid())) {
         Rescue()->SetLevel(told->animalid(), told->level());
     } else {
         Debug::LogErrorFormat("[AnimalRescue.GetAnimalInfo] Not found animal id: {0}",
                               told->animalid());
     }
-    co_return Orders::End::Come;
+    co_return Orders::Word::Yes;
 }
 
-engine::RoutineOf<std::optional<Orders::Things>> LookForLevel(engine::Json before) {
-    if (!co_await AnimalRescue::AskUserData()) co_return std::nullopt;
+engine::RoutineOf<Orders::Found> LookForLevel(engine::Json before) {
+    // Who has left the map finds out at the next visit.
+    if (!Rescue()) co_return Orders::Found{.word = Orders::Word::No};
+    if (!co_await AnimalRescue::AskUserData()) co_return Orders::Found();
     auto [rise, then] = before.MemberAt(0);
     const auto* owned = Rescue()->user.GetAnimalInfo(then["animal"].AsText());
     bool hasRisen = owned && owned->level() > then["level"].AsInt();
-    co_return hasRisen ? Orders::Things{std::string(rise)} : Orders::Things();
+    Orders::Found found{.word = Orders::Word::Yes};
+    if (hasRisen) found.come = {std::string(rise)};
+    co_return found;
 }
 
 }  // namespace
 
 engine::Routine Popup::BuyLevel(std::string animal, int32_t level) {
-    Orders::One order{.look = LookForLevel, .covers = false};
+    Orders::One order{.kind = Orders::Kind::Use, .look = LookForLevel};
     order.things.Set(animal + " above " + std::to_string(level),
                      engine::Json::Object().Set("animal", animal).Set("level", level));
     order.make = [animal](const auto&) { return SendLevelUp(animal); };

@@ -6,13 +6,14 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
-#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldContents.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/IRoomErrors.h"
@@ -79,6 +80,10 @@ std::string BaitsOf(const MasterData::CollectionNavigationRow& navigation) {
         if (found) names.push_back(found->GetName());
     }
     return Joined(names);
+}
+
+int64_t Owned(const std::string& thing) {
+    return thing == Balance::Coin ? Balance::Of(thing) : QuveloAccountUser::GetItemQuantity(thing);
 }
 
 /// The user's from now on, whoever looks. Nothing when it can't be shown. `reason`: for statistics.
@@ -211,17 +216,27 @@ void WorldCollectionPopup::ShowPageReward(bool isTaken, bool isDue) {
 // --- Rewards ---------------------------------------------------------------------------------------
 
 template <typename Send, typename Answered>
-void WorldCollectionPopup::Claim(Send send, Answered answered) {
+void WorldCollectionPopup::Claim(const std::string& thing, Send send, Answered answered) {
     auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
     if (!Server() || !fishing) return;
     fishing->claiming.Ask(
         send, answered,
-        [self = engine::Ref(this)](const engine::RpcStatus& status, const std::string& label) {
-            OnRpcException()(status, label);
-            // It may have been given all the same.
-            if (VezeZurozu::Net::IsLost(status)) NativeProxyService::SyncCredit();
+        [self = engine::Ref(this), thing, before = Owned(thing)](const engine::RpcStatus& status,
+                                                                 const std::string& label) {
             if (self) self->RefreshPageData();
+            if (!VezeZurozu::Net::IsLost(status)) return OnRpcException()(status, label);
+            engine::Dispatcher::Start(FindOut(self, thing, before, status, label));
         });
+}
+
+/// It may have been given all the same.
+engine::Routine WorldCollectionPopup::FindOut(engine::Ref<WorldCollectionPopup> self,
+                                              std::string thing, int64_t before,
+                                              engine::RpcStatus status, std::string label) {
+    co_await AccountSync::Ask();
+    const int64_t won = Owned(thing) - before;
+    if (won <= 0) co_return OnRpcException()(status, label);
+    if (self) self->ShowReward({.id = thing, .won = won, .isCash = thing == Balance::Coin});
 }
 
 void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
@@ -229,28 +244,33 @@ void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
     std::string key = fish.info->key;
     std::string grade = fish.nextRewardGrade.front();
     if (std::ranges::count(grades, grade) == 0) return;
-    Claim([&] { return Server()->GetCollectionGradeReward(key, grade); },
-          [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
-              Reward won = Receive(told.cash(), told.item(), "collection");
-              if (!self) return;
-              self->ShowReward(won);
-              for (WorldCollectionData& each : self->data_) {
-                  if (each.info->key != key) continue;
-                  std::erase(each.nextRewardGrade, grade);
-                  each.currEarnedGrade.push_back(grade);
-              }
-              self->list->Show(self->data_, true);
-          });
+    Claim(
+        std::string(Balance::Coin), [&] { return Server()->GetCollectionGradeReward(key, grade); },
+        [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
+            Reward won = Receive(told.cash(), told.item(), "collection");
+            if (!self) return;
+            self->ShowReward(won);
+            for (WorldCollectionData& each : self->data_) {
+                if (each.info->key != key) continue;
+                std::erase(each.nextRewardGrade, grade);
+                each.currEarnedGrade.push_back(grade);
+            }
+            self->list->Show(self->data_, true);
+        });
 }
 
 void WorldCollectionPopup::OnGetPageReward() {
-    Claim([&] { return Server()->GetCollectionPageReward(section, page_); },
-          [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
-              Reward won = Receive(told.cash(), told.item(), "complete");
-              if (!self) return;
-              self->ShowReward(won);
-              if (page == self->page_) self->ShowPageReward(true, true);
-          });
+    using Row = MasterData::CollectionPageRewardRow;
+    auto row = MasterData::CollectionPageReward::Find(&Row::section, section, &Row::page, page_);
+    Claim(
+        row ? row->reward : std::string(Balance::Coin),
+        [&] { return Server()->GetCollectionPageReward(section, page_); },
+        [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
+            Reward won = Receive(told.cash(), told.item(), "complete");
+            if (!self) return;
+            self->ShowReward(won);
+            if (page == self->page_) self->ShowPageReward(true, true);
+        });
 }
 
 void WorldCollectionPopup::ShowReward(const Reward& won) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/rpc/Rpc.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -88,9 +89,11 @@ private:
     void ShowReward(const Reward& won);
     /// Over the fish, and never beyond the screen.
     void PlaceFishInfo(const engine::SceneObject& cell);
-    /// Failed, it asks for the page again.
+    /// Failed, it asks for the page again. Usually the reward is that thing.
     template <typename Send, typename Answered>
-    void Claim(Send send, Answered answered);
+    void Claim(const std::string& thing, Send send, Answered answered);
+    static engine::Routine FindOut(engine::Ref<WorldCollectionPopup> self, std::string thing,
+                                   int64_t before, engine::RpcStatus status, std::string label);
 
     std::vector<WorldCollectionData> data_;
     int page_ = 1;
