@@ -8,11 +8,13 @@
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConfig.h"
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/tracking/PlaneRaycaster.h"
 #include "module/KIVRA/view/FlatShape.h"
+#include "module/KIVRA/view/FreePlace.h"
 
 ENGINE_COMPONENT(KIVRA::ARObjectPlacementManager, "KIVRA.Contents.ARObjectPlacementManager",
                  arCamera, slamParent, ui3DParent, aim, shadowReceiveMaterial)
@@ -104,7 +106,11 @@ bool ARObjectPlacementManager::AddObject(SceneObject& object, bool isBooth) {
     } else {
         PlaceBeforeCamera(object);
     }
-    if (std::ranges::find(added_, engine::Ref(object)) == added_.end()) added_.emplace_back(object);
+    auto known = std::ranges::find(added_, engine::Ref(object), &Added::object);
+    if (known == added_.end()) {
+        added_.push_back({.object = object, .start = object.LocalPosition()});
+        LineUp(object);
+    }
     if (isOnFloor && !areContentsSeen_) object.SetActive(false);
     return isOnFloor;
 }
@@ -150,22 +156,66 @@ void ARObjectPlacementManager::PlaceBeforeCamera(SceneObject& object) const {
     object.SetLocalScale(Vector3(2 * height));
 }
 
+/// On the floor only the newcomer looks for a place: the others stand where the phone pointed to. Before the camera those
+/// whom nobody has moved make room, so that all are equally large.
+void ARObjectPlacementManager::LineUp(const SceneObject& newcomer) {
+    const SceneObject& eye = arCamera->Object();
+    Vector3 up = eye.Up();
+    // Floors of rooms and photos are mostly seen from above.
+    constexpr float slope = 0.6F;
+    const Vector3 feet = eye.PointToLocal(newcomer.Position());
+    Vector3 ahead = eye.Forward() + up * (slope * feet.y / feet.z);
+    if (UseSlam()) {
+        up = {0, 1, 0};
+        ahead = aimPosition_ - eye.Position();
+        ahead.y = 0;
+        constexpr float least = 1e-3F;
+        if (glm::length(ahead) < least) return;
+        ahead = glm::normalize(ahead);
+    }
+    FreePlace places(*arCamera, ahead, up, covered);
+    std::vector<Added*> movable;
+    std::vector<SceneObject*> objects;
+    for (Added& each : added_) {
+        if (!each.object) continue;
+        SceneObject& object = *each.object;
+        each.isKept = each.isKept || UseSlam() || object.LocalPosition() != each.place;
+        if (&object != &newcomer && each.isKept) {
+            places.Add(object);
+            continue;
+        }
+        object.SetLocalPosition(each.start);
+        movable.push_back(&each);
+        objects.push_back(&object);
+    }
+    const std::vector<Vector3> ways = places.WaysOf(objects);
+    for (size_t i = 0; i < objects.size(); ++i) {
+        if (ways[i] != Vector3()) objects[i]->SetPosition(objects[i]->Position() + ways[i]);
+        movable[i]->place = objects[i]->LocalPosition();
+        movable[i]->isKept = false;
+    }
+}
+
+void ARObjectPlacementManager::KeepPlace(const SceneObject& object) {
+    for (Added& each : added_) each.isKept = each.isKept || each.object.Get() == &object;
+}
+
 void ARObjectPlacementManager::DeleteSceneObjectFromAddedList(const SceneObject& object) {
-    std::erase_if(added_, [&object](const auto& added) { return added.Get() == &object; });
+    std::erase_if(added_, [&object](const Added& added) { return added.object.Get() == &object; });
 }
 
 bool ARObjectPlacementManager::Reset() {
     auto added = std::exchange(added_, {});
-    for (const auto& object : added) {
-        if (object) engine::Destroy(*object);
+    for (const Added& each : added) {
+        if (each.object) engine::Destroy(*each.object);
     }
     return !added.empty();
 }
 
 void ARObjectPlacementManager::SetActiveSlamContents(bool isSlamTracking) {
     if (!UseSlam() || std::exchange(areContentsSeen_, isSlamTracking) == isSlamTracking) return;
-    for (const auto& object : added_) {
-        if (object) object->SetActive(isSlamTracking);
+    for (const Added& each : added_) {
+        if (each.object) each.object->SetActive(isSlamTracking);
     }
 }
 
@@ -179,20 +229,29 @@ engine::Routine ARObjectPlacementManager::AddShadow(engine::Ref<SceneObject> obj
         co_return;
     }
     constexpr const char* name = "ShadowPlane";
-    if (SceneObject* former = object->Child(name)) engine::DestroyNow(*former);
-    auto box = BoxOf(*object);
-    if (!box) co_return;
-
-    SceneObject& shadow = SceneObject::Create(name);
-    shadow.SetPosition(box->center);
-    shadow.SetLocalScale(Vector3(3 * std::max(box->extents.x, box->extents.z)));
-    shadow.SetParent(&*object);
-    // Those of several things don't flicker.
-    Vector3 place = shadow.LocalPosition();
-    place.y = engine::Random::Range(-0.015F, 0.015F);
-    shadow.SetLocalPosition(place);
-    shadow.SetLayer(object->Layer());
-    shadow.Add<FlatShape>([this](auto& shape) { shape.materials = {shadowReceiveMaterial}; });
+    while (SceneObject* former = object->Child(name)) engine::DestroyNow(*former);
+    // Each one of a group has their own.
+    std::vector<engine::Bounds> boxes;
+    for (const auto* figure : object->GetAllBelow<engine::SkinnedModel>(true)) {
+        if (figure->Object().Active()) boxes.push_back(figure->Box());
+    }
+    if (boxes.size() < 2) {
+        auto box = BoxOf(*object);
+        if (!box) co_return;
+        boxes = {*box};
+    }
+    for (const engine::Bounds& box : boxes) {
+        SceneObject& shadow = SceneObject::Create(name);
+        shadow.SetPosition(box.center);
+        shadow.SetLocalScale(Vector3(3 * std::max(box.extents.x, box.extents.z)));
+        shadow.SetParent(&*object);
+        // Those of several things don't flicker.
+        Vector3 place = shadow.LocalPosition();
+        place.y = engine::Random::Range(-0.015F, 0.015F);
+        shadow.SetLocalPosition(place);
+        shadow.SetLayer(object->Layer());
+        shadow.Add<FlatShape>([this](auto& shape) { shape.materials = {shadowReceiveMaterial}; });
+    }
 }
 
 }  // namespace KIVRA

@@ -28,9 +28,14 @@ public:
 
     /// While the floor is seen.
     bool IsDrawAim = false;
+    /// Shares of the picture with something over them: no face comes to lie below.
+    std::vector<engine::Rect> covered;
 
-    /// Whether it stands on the floor. A booth keeps its place in the world, and `Reset` leaves it.
+    /// Whether it stands on the floor. Avatars stand beside each other. A booth keeps its place in the world,
+    /// and `Reset` leaves it.
     bool AddObject(engine::SceneObject& object, bool isBooth);
+    /// It has its place, and makes no room for others any more.
+    void KeepPlace(const engine::SceneObject& object);
     /// `Reset` leaves it from then on.
     void DeleteSceneObjectFromAddedList(const engine::SceneObject& object);
     /// Destroys what was added; false when there was nothing.
@@ -60,9 +65,18 @@ private:
     /// Nobody's head is cut off.
     void FitBelowEdge(engine::SceneObject& object) const;
     void PlaceBeforeCamera(engine::SceneObject& object) const;
+    void LineUp(const engine::SceneObject& newcomer);
     engine::Routine AddShadow(engine::Ref<engine::SceneObject> object);
 
-    std::vector<engine::Ref<engine::SceneObject>> added_;
+    struct Added {
+        engine::Ref<engine::SceneObject> object;
+        /// Where it would stand alone, and where it was put.
+        engine::Vector3 start;
+        engine::Vector3 place;
+        /// By the user, or by a stored edit.
+        bool isKept = false;
+    };
+    std::vector<Added> added_;
     std::optional<engine::Vector3> target_;
     engine::Vector3 aimPosition_;
     engine::Quaternion aimRotation_{1, 0, 0, 0};

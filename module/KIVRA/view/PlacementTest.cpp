@@ -1,5 +1,6 @@
 #include "engine/device/Sight.h"
 #include "engine/graphics/Model.h"
+#include "engine/physics/Collider.h"
 #include "module/KIVRA/session/SessionTest.h"
 
 namespace KIVRA {
@@ -112,6 +113,61 @@ TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
     EXPECT_NEAR(glm::dot(thing.Forward(), session.ArCamera().Object().Forward()), -1, 0.01);
     EXPECT_TRUE(session.PlacementManager().Reset());
     EXPECT_FALSE(session.PlacementManager().Reset());
+}
+
+TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
+    struct Picture {
+        int width;
+        int height;
+        bool isOnFloor;
+    };
+    constexpr float height = 1.1F;
+    constexpr float radius = 0.15F;
+    for (auto [width, high, isOnFloor] :
+         {Picture{75, 162, false}, {162, 75, false}, {75, 162, true}, {162, 75, true}}) {
+        SCOPED_TRACE(std::to_string(width) + (isOnFloor ? " wide, on the floor" : " wide"));
+        engine::Screen::SetSize(width, high);
+        auto& session = isOnFloor ? LoadFloor(engine::Sight::Ground{.angles = {20, 0, 0}})
+                                  : *Load(app, {.useCamera = true, .useFaceTracking = true});
+        world.Step();
+        auto& placement = session.PlacementManager();
+        placement.covered = {{0.8F, 0.7F, 0.2F, 0.3F}};
+        struct Seen {
+            Vector3 head;
+            Vector3 feet;
+            float radius;
+        };
+        std::vector<Seen> all;
+        const engine::Camera& camera = session.ArCamera();
+        for (int i = 0; i < 5; ++i) {
+            auto& person = world.Create("Person");
+            person.Add<engine::Collider>([](engine::Collider& body) {
+                body.kind = engine::Collider::Kind::Capsule;
+                body.center = {0, height / 2, 0};
+                body.radius = radius;
+                body.height = height;
+                body.trigger = true;
+            });
+            placement.AddObject(person, false);
+            const Vector3 head = person.PointToWorld({0, height - radius, 0});
+            const Vector3 seen = camera.ToViewport(head);
+            const float size = glm::distance(
+                seen,
+                camera.ToViewport(head + camera.Object().Right() * radius * person.Scale().x));
+            EXPECT_GT(seen.x - size, -0.01F);
+            EXPECT_LT(seen.x + size, 1.01F);
+            EXPECT_FALSE(placement.covered[0].Contains(seen));
+            for (const Seen& other : all) {
+                const float reach = radius * person.Scale().x;
+                EXPECT_GT(glm::distance(other.feet, person.Position()), 1.9F * reach);
+                EXPECT_GT(std::abs(other.head.x - seen.x), std::min(other.radius, size));
+            }
+            all.push_back({seen, person.Position(), size});
+        }
+        // Whoever is alone stands in the middle.
+        EXPECT_NEAR(all.front().head.x, 0.5, 0.02);
+        placement.Reset();
+    }
 }
 
 TEST_F(PlacementTest, CanvasesCountInPixelsOfTheScreen) {

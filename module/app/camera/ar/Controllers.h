@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -136,6 +137,9 @@ public:
 class IPlacementController {
 public:
     using Content = std::shared_ptr<ARContent>;
+
+    /// Shares of the picture that a screen has covered: nobody's face comes to lie there.
+    std::function<std::vector<engine::Rect>()> covered;
 
     virtual ~IPlacementController() = default;
     /// In pixels of the screen, 0 in the middle. The first one is nearer.

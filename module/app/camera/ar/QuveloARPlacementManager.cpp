@@ -127,6 +127,7 @@ void QuveloARPlacementManager::Place(const Content& content) {
     SceneObject& object = *content->BaseGo;
     bool isBooth = content->Mode == ARContent::ContentMode::Booth;
     auto& manager = Object().Get<KIVRA::StickerManager>()->PlacementManager();
+    manager.covered = covered ? covered() : std::vector<engine::Rect>();
     bool isOnFloor = manager.AddObject(object, isBooth);
     engine::Camera* camera = manager.arCamera.Get();
     if (isBooth) {

@@ -125,6 +125,19 @@ engine::Rect QuveloCameraController::PictureRoom() const {
     return {all.x, all.Center().y - size.y / 2, size.x, size.y};
 }
 
+/// By its buttons, in shares of the picture.
+std::vector<engine::Rect> QuveloCameraController::Covered() const {
+    const engine::Rect all = engine::UiRect::Find(Object())->Local();
+    const engine::Matrix4 toSelf = Object().ToLocal();
+    std::vector<engine::Rect> covered;
+    for (const auto& buttons : topNavigation) {
+        const engine::Rect box = engine::UiRect::Find(*buttons)->Box(&toSelf);
+        covered.push_back({(box.x - all.x) / all.width, (box.y - all.y) / all.height,
+                           box.width / all.width, box.height / all.height});
+    }
+    return covered;
+}
+
 /// A stored one that is none counts as the room.
 UiMode QuveloCameraController::FirstMode() const {
     auto asked = size_t(PreConditionFromScheme.cameraMode);
@@ -163,6 +176,11 @@ engine::Routine QuveloCameraController::SwitchTo(UiMode mode, bool reset) {
 void QuveloCameraController::OnChangedSticker() {
     guideBox->CloseToolTip();
     preview->Show();
+    if (auto* placement = KivraAdapter::Get<IPlacementController>()) {
+        placement->covered = [self = engine::Ref(*this)] {
+            return self ? self->Covered() : std::vector<engine::Rect>();
+        };
+    }
     NativePreference::SetInt(lastCameraModeKey, int(CurrentMode()));
     ShowButtons();
 }

@@ -97,6 +97,7 @@ private:
     engine::Routine SwitchTo(UiMode mode, bool reset);
     void ShowButtons();
     engine::Rect PictureRoom() const;
+    std::vector<engine::Rect> Covered() const;
     void OnGuide(KIVRA::GuideType guide, bool detected);
 
     // The avatar: CameraAvatar.cpp

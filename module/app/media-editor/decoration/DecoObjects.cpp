@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Picture.h"
+#include "module/KIVRA/view/ARObjectPlacementManager.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/screen/ContentGestures.h"
@@ -93,6 +94,7 @@ void DecoObjects::PutBack(SceneObject& object, const DecoModel& model) {
     const auto& at = model.position;
     const auto& turn = model.rotation;
     object.SetLocalPosition({at[0], at[1], at[2]});
+    if (auto* space = object.GetAbove<KIVRA::ARObjectPlacementManager>()) space->KeepPlace(object);
     engine::Quaternion rotation(turn[3], turn[0], turn[1], turn[2]);
     if (glm::length(rotation) > 0) object.SetLocalRotation(glm::normalize(rotation));
     engine::Vector3 size(model.scale[0], model.scale[1], model.scale[2]);
