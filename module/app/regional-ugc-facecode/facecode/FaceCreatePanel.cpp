@@ -164,7 +164,11 @@ engine::Routine FaceCreatePanel::Publish() {
     if (!code) co_return;
     FaceCodeController::Tell("facecode.my", *code);
     if (auto* faces = FaceCodeController::Instance()) faces->RefreshMyRole();
-    if (status == 1) FaceCodeController::TellSubmitted("direct");
+    if (status == 1) {
+        FaceCodeController::TellSubmitted("direct");
+    } else {
+        Toast::Show(Toast::Type::Success, Localization::Get("FACECODE_KEPT"));
+    }
     Close();
 }
 

@@ -29,6 +29,7 @@ void FaceSavePanel::OnStart() {
     bool isFull = faces && !faces->IsCreator && faces->MyList.size() >= few;
     tipText->text = Localization::Get(isFull ? "FACECODE_NEARLY_FULL" : "FACECODE_GO_ON");
     countTip->SetActive(isFull);
+    keepsOldFace->Object().SetActive(!isFull);
 }
 
 }  // namespace QuveloHesparo
