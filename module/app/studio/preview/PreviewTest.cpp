@@ -168,6 +168,26 @@ TEST_F(PreviewTest, SavingSendsThePicturesThatTheUserWants) {
     EXPECT_FALSE(Loading::HasLoading());
 }
 
+TEST_F(PreviewTest, ALookThatNobodyAnsweredGivesWayToANewerFace) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    QuveloRuntimeSettings::SetAuthToken("token");
+    int sent = 0;
+    world.http.Answer("https://api/SaveCharacterRequest", [&sent](const engine::HttpRequest&) {
+        ++sent;
+        return engine::HttpResponse{.status = 503};
+    });
+    auto save = [](QuveloMetadata look) -> engine::Routine {
+        co_await QuveloExtension::SaveMetadata(std::move(look));
+    };
+    auto saving = engine::Dispatcher::Start(save(Avatar().Metadata.Clone()));
+    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), sent > 1; }, 60));
+    // The shell has kept it.
+    QuveloUserInfo::Instance().character = StarterLook("new face");
+    const int before = sent;
+    EXPECT_TRUE(world.RunUntil([&] { return world.Settle(), saving.Done(); }, 60));
+    EXPECT_EQ(sent, before);
+}
+
 TEST_F(PreviewTest, SomebodyElseStandsInARoomOfTheirOwn) {
     QuveloMetadata other = StarterLook("somebody");
     other.Set(QuveloPropertyFlag::Hair, "@HAR_03");

@@ -99,18 +99,25 @@ void Take(const std::string& told, std::string& field) {
     if (!told.empty()) field = told;
 }
 
-/// One that `insists` is sent until there is an answer, or a newer one: that holds all of this one.
+/// What the user wears for all the service knows. Not only saves from here change it: the shell keeps new faces.
+std::string Known() {
+    const auto& known = QuveloUserInfo::Instance().character;
+    return known ? known->ToJSON() : "";
+}
+
+/// One that `insists` is sent until there is an answer, or the user wears something newer.
 engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
                              bool isCharacterCreateMode, bool insists = false) {
     Quvelo::QuveloStickerImage::ClearCache();
     Log::Info("Try Save Metadata");
     const int number = ++*saves;
+    const std::string before = Known();
     auto request = SaveCharacterRequest(json, std::move(pictures), isCharacterCreateMode);
     co_await request;
     Retry later;
     while (insists && IsUnanswered(request)) {
         co_await later;
-        if (*saves != number) co_return true;
+        if (*saves != number || Known() != before) co_return true;
         request = SaveCharacterRequest(json, {}, isCharacterCreateMode);
         co_await request;
     }
