@@ -79,7 +79,8 @@ private:
     engine::Routine OnSave(SaveType type);
     engine::Routine Keep(Medium medium);
     engine::RoutineOf<std::optional<Medium>> TakeMedium(SaveType type);
-    engine::RoutineOf<engine::Result<std::filesystem::path>> Film(Medium::MediaType type);
+    engine::RoutineOf<engine::Result<std::filesystem::path>> Film(Medium::MediaType type,
+                                                                  std::string progress);
     engine::Routine UploadMedia(Medium medium);
     using Texts = std::vector<std::pair<std::string, std::string>>;
     void Report(const std::string& event, const Texts& more) const;

@@ -87,10 +87,8 @@ engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveT
         if (!chosen || !Booth()) co_return std::nullopt;
         kind = *chosen;
     }
-    float seconds = Booth()->GetDuration(kind == Type::GIF ? 0 : 3.5F);
     const char* text = type == SaveType::None ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";
-    ProgressToast::Show(Localization::Get(text), seconds);
-    auto film = co_await Film(kind);
+    auto film = co_await Film(kind, Localization::Get(text));
     if (film) co_return Medium{.type = kind, .file = *film};
     engine::Log::Error(film.Error().text);
     QuveloShareController::TellFailure("FEED_ALERT_ERROR_OCCURED");
@@ -98,7 +96,8 @@ engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveT
 }
 
 /// Whole runs, from the beginning on.
-engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::Film(Type type) {
+engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::Film(
+    Type type, std::string progress) {
     auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
     bool mayHear = answer && *answer == NativePermission::Result::ALLOWED;
     auto overlay = Loading::Create();
@@ -113,6 +112,8 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::
     if (isGif) width /= 2, height /= 2;
     filmSize_ = {width, height};
     shown->Booth()->Restart();
+    const float seconds = shown->Booth()->GetDuration(isGif ? 0 : 3.5F);
+    ProgressToast::Show(progress, seconds);
     co_return co_await KIVRA::Shoot(
         {.picture = [shown] { return shown->Picture().Get(); },
          .file = KIVRA::CreateTempFilePath(isGif ? KIVRA::FileKind::GIF : KIVRA::FileKind::Video),
@@ -120,7 +121,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::
          .height = height,
          .bitRate = 5909760,
          .frameRate = isGif ? 12.0F : 30.0F,
-         .seconds = shown->Booth()->GetDuration(isGif ? 0 : 3.5F),
+         .seconds = seconds,
          .sound = mayHear && !isGif ? KIVRA::Film::Sound::Mix : KIVRA::Film::Sound::None});
 }
 

@@ -236,10 +236,17 @@ void VlogResultController::Fit() {
 
 void VlogResultController::MakeRoom(Popup& popup) {
     sheet_ = popup.Object().Child("Sheet");
-    // Some get lower once they know the screen.
+    // Some get lower once they know the screen. It may go before them.
+    engine::Ref self(*this);
     engine::Watch(
-        popup, [this] { return sheet_ ? engine::UiRect::Of(*sheet_).Size() : engine::Vector2(); },
-        [this](engine::Vector2) { Fit(); });
+        popup,
+        [self] {
+            return self && self->sheet_ ? engine::UiRect::Of(*self->sheet_).Size()
+                                        : engine::Vector2();
+        },
+        [self](engine::Vector2) {
+            if (self) self->Fit();
+        });
     popup.OnPopupClosing()->Add(*this, [this] {
         sheet_ = nullptr;
         Fit();
