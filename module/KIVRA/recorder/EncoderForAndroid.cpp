@@ -7,6 +7,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
 
 namespace Quvelo::VideoRecorder {
@@ -55,6 +56,7 @@ EncoderForAndroid::~EncoderForAndroid() {
 bool EncoderForAndroid::OnStartRecording(const Recording& recording) {
     constexpr int32_t frameRate = 30;
     recording_ = recording;
+    began_ = engine::Time::Real();
     ShellValue begun =
         Call("startEncoding", recording.path, int32_t(recording.width), int32_t(recording.height),
              frameRate, int32_t(recording.audioChannels), int32_t(recording.audioFreq),
@@ -78,8 +80,11 @@ void EncoderForAndroid::ProcessRecording() {
     while (!frames_.empty() && frames_.front().Ready()) {
         auto frame = frames_.front().Get();
         frames_.pop_front();
+        const bool isLate =
+            recording_.seconds >= 0 && engine::Time::Real() - began_ >= recording_.seconds;
         // The shell takes what it needs before the call returns.
-        if (frame) Call("sendVideoFrame", AddressOf(frame->data()), int32_t(frame->size()));
+        if (frame && !isLate)
+            Call("sendVideoFrame", AddressOf(frame->data()), int32_t(frame->size()));
     }
     SendSound();
     Call("tick");

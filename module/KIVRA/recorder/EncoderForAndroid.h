@@ -29,6 +29,8 @@ public:
         int audioFreq = 0;
         int orientation = 0;
         int bitRate = 0;
+        /// No picture comes later, however long one takes; below 0: any.
+        double seconds = -1;
     };
     /// False: it can't film now, or not into that file.
     bool OnStartRecording(const Recording& recording);
@@ -53,6 +55,7 @@ private:
     std::shared_ptr<engine::ShellTarget> encoder_;
     Recording recording_;
     bool isRecording_ = false;
+    double began_ = 0;
     bool takesPlanes_ = true;
     std::deque<engine::Answer<std::vector<uint8_t>>> frames_;
     std::mutex lock_;

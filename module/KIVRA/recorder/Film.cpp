@@ -275,7 +275,8 @@ Encoder::Recording RecordingOf(const Film& film) {
                                  .width = film.width,
                                  .height = film.height,
                                  .orientation = film.turn,
-                                 .bitRate = film.bitRate};
+                                 .bitRate = film.bitRate,
+                                 .seconds = film.seconds};
     if (film.sound == Film::Sound::None) return recording;
     bool speaks = HearsUser(film);
     recording.audioChannels = speaks ? 1 : ACConst::APP_AUDIO_CHANNEL();
