@@ -105,7 +105,7 @@ void Players::OnBuilt(const engine::SceneObject& object) {
 }
 
 void Players::Place(const PlayerInfo& player) const {
-    auto* lobby = Find<Lobby>();
+    auto* lobby = player.slotNo == PlayerInfo::NoPlace ? nullptr : Find<Lobby>();
     engine::SceneObject* slot = lobby ? lobby->GetSlotTransform(player.slotNo) : nullptr;
     if (player.container && slot) player.container->PutOn(*slot);
 }
