@@ -35,16 +35,6 @@ namespace {
 using Encoder = Quvelo::VideoRecorder::EncoderForAndroid;
 
 constexpr int soundRate = 48000;
-engine::Global<bool> isCleaned;
-
-void DeleteOld(const Path& folder) {
-    using Clock = std::filesystem::file_time_type::clock;
-    std::error_code fault;
-    for (const auto& entry : std::filesystem::directory_iterator(folder, fault)) {
-        auto changed = entry.last_write_time(fault);
-        if (!fault && changed < Clock::now() - std::chrono::days(1)) Files::Delete(entry.path());
-    }
-}
 
 bool HearsUser(const Film& film) {
     return film.sound == Film::Sound::Microphone && engine::Microphone::Available();
@@ -239,7 +229,6 @@ Path CreateTempFilePath(FileKind kind) {
     Path folder = TempFolder();
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
-    if (!std::exchange(*isCleaned, true)) DeleteOld(folder);
     return folder / (engine::Random::Id() + endings[int(kind)]);
 }
 

@@ -17,7 +17,7 @@ enum class FileKind : int32_t { JPG, PNG, Video, GIF };
 /// For what is on its way elsewhere.
 std::filesystem::path TempFolder();
 
-/// A new one each time, there. What is older than a day is deleted by the first call.
+/// A new one each time, there. `DeleteOldFiles` clears it.
 std::filesystem::path CreateTempFilePath(FileKind kind);
 
 /// PNG or JPEG, by the file's ending; on a worker. A JPEG is white where the picture is transparent.

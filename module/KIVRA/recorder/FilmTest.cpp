@@ -17,6 +17,7 @@
 #include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
 #include "module/KIVRA/recorder/EncoderForAndroid.h"
+#include "module/KIVRA/recorder/OldFiles.h"
 
 namespace KIVRA {
 namespace {
@@ -202,12 +203,7 @@ TEST_F(FilmTest, AFullPhoneEndsAFilmAtOnce) {
     engine::Recorder::reserve = reserve;
 }
 
-TEST_F(FilmTest, TemporaryFilesStayForADay) {
-    Path folder = engine::Files::In(engine::Folder::Persistent) / "temp";
-    ASSERT_TRUE(engine::Files::Write(folder / "old.png", "x"));
-    ASSERT_TRUE(engine::Files::Write(folder / "new.png", "x"));
-    std::filesystem::last_write_time(
-        folder / "old.png", std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+TEST_F(FilmTest, APictureOnItsWayBecomesAFile) {
     auto made = Develop(engine::Image(4, 3), CreateTempFilePath(FileKind::JPG));
     world.Settle();
     ASSERT_TRUE(made.Get()) << made.Get().Error().text;
@@ -215,11 +211,38 @@ TEST_F(FilmTest, TemporaryFilesStayForADay) {
     auto photo = engine::DecodeImage(*engine::Files::Read(*made.Get()));
     EXPECT_EQ(photo->width, 4);
     EXPECT_GT(photo->pixels[0], 250) << "nothing was there";
-    EXPECT_FALSE(engine::Files::Exists(folder / "old.png"));
-    EXPECT_TRUE(engine::Files::Exists(folder / "new.png"));
     auto nothing = Develop({}, CreateTempFilePath(FileKind::PNG));
     world.Settle();
     EXPECT_FALSE(nothing.Get());
+}
+
+TEST_F(FilmTest, WhatIsOnItsWayStaysForADay) {
+    const Path cache = engine::Files::In(engine::Folder::Cache);
+    const std::vector folders{TempFolder(), cache / "shared", cache / "recordings"};
+    auto put = [](const Path& file, int hours) {
+        ASSERT_TRUE(engine::Files::Write(file, "x"));
+        auto now = std::filesystem::file_time_type::clock::now();
+        std::filesystem::last_write_time(file, now - std::chrono::hours(hours));
+    };
+    for (const Path& folder : folders) {
+        put(folder / "old", 25);
+        put(folder / "new", 23);
+    }
+    auto left = [this, folders] {
+        DeleteOldFiles();
+        world.Settle();
+        int count = 0;
+        for (const Path& folder : folders) {
+            EXPECT_TRUE(engine::Files::Exists(folder / "new"));
+            count += engine::Files::Exists(folder / "old");
+        }
+        return count;
+    };
+    EXPECT_EQ(left(), 0);
+    put(TempFolder() / "old", 25);
+    EXPECT_EQ(left(), 1) << "once a day";
+    world.Away(24 * 60 * 60);
+    EXPECT_EQ(left(), 0);
 }
 
 TEST(EncoderForAndroid, ColoursComeAsThePhoneTakesThem) {

@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/graphics/Backdrop.h"
 #include "engine/scene/SceneObject.h"
+#include "module/KIVRA/recorder/OldFiles.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
@@ -20,6 +21,7 @@ const QuveloURLSchemeHost links(typeid(HomeController), "HOME",
 }
 
 void HomeController::OnCreate() {
+    KIVRA::DeleteOldFiles();
     if (!eye) return;
     auto room = []() -> engine::Texture* {
         auto* renderer = MainAvatar::MainRoomRenderer();
