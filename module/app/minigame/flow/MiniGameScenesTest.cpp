@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Bundle.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/device/Screen.h"
@@ -116,6 +117,16 @@ TEST_F(MiniGameScenesTest, WithoutANumberTheGameIsPlayedWideAndThePhoneTurnsBack
     world.Run(0.1);
     EXPECT_EQ(QuveloScreen::orientation(), Orientation::Portrait);
     EXPECT_EQ(QuveloScreen::Size(), size);
+}
+
+TEST_F(MiniGameScenesTest, WhoHasNoRoomForItReadsThatThePhoneIsFull) {
+    // All that can be loaded again has gone already.
+    engine::DiskRoom::Make(uint64_t(1) << 62);
+    engine::detail::SetDiskRoom(50'000);
+    world.Expect("the game's assets");
+    EXPECT_EQ(Follow("quvelo://minigameload:4"), "home");
+    EXPECT_EQ(asked.back(), "Your phone is full. Free up some space, then try again.");
+    engine::detail::SetDiskRoom(-1);
 }
 
 TEST_F(MiniGameScenesTest, WithoutTheContentServerTheUserIsToldAndComesHome) {
