@@ -240,8 +240,8 @@ TEST(MemberEvents, AWorldsListTellsEachMemberThenItsEnd) {
               (Lines{
                   "bob bob mode 1 at 1,2,3 facing 0,90,0 9 False",
                   "[bob bob mode 1 at 1,2,3 facing 0,90,0 9 False]",
-                  "eve eve mode 1 at 0,0,0 facing 0,0,0 9 False",
-                  "joe joe mode 2 at 0,0,0 facing 0,0,0 9 False",
+                  "eve eve mode 1 at -99999,-99999,-99999 facing 0,0,0 9 False",
+                  "joe joe mode 2 at -99999,-99999,-99999 facing 0,0,0 9 False",
                   "ann null 9 True",
               }));
     EXPECT_EQ(Hear<Party::PlayerEvent>(event).size(), 3U);
