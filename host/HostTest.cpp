@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -19,7 +20,7 @@ struct Ended {
 /// The program itself, without a window, in a folder of the test's own.
 class HostTest : public testing::Test {
 protected:
-    const path folder = path(testing::TempDir()) / "quvelo host";
+    const path folder = path(testing::TempDir()) / ("quvelo host " + std::to_string(getpid()));
     const path program = std::filesystem::canonical("/proc/self/exe").parent_path() / "quvelo-host";
 
     void SetUp() override {
