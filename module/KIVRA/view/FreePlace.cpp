@@ -141,16 +141,22 @@ int FreePlace::Outside(const Group& group) const {
 
 /// Somebody's hand before a face is enough.
 int FreePlace::Covers(const Group& group, const Group& other) {
-    constexpr int hidden = 10;
+    constexpr int hidden = 50;
+    constexpr int touched = 10;
     int trouble = 0;
     for (const Person& person : other.people) {
         const Vector2 head = Seen(person.head);
+        const float size = person.radius / person.head.z;
+        for (const Person& one : group.people) {
+            const float apart = 0.8F * (size + one.radius / one.head.z);
+            const bool isBefore = one.head.z < person.head.z;
+            if (isBefore && glm::distance(Seen(one.head), head) < apart) trouble += hidden;
+        }
         // They move.
-        constexpr float more = 1.2F;
-        const float reach = more * person.radius / person.head.z;
+        const float reach = 1.2F * size;
         for (Vector3 point : group.points) {
-            if (point.z < person.head.z && glm::distance(Seen(point), head) < reach)
-                trouble += hidden;
+            const bool isBefore = point.z < person.head.z;
+            if (isBefore && glm::distance(Seen(point), head) < reach) trouble += touched;
         }
     }
     return trouble;

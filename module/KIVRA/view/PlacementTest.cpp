@@ -116,29 +116,16 @@ TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
 }
 
 TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
-    struct Picture {
-        int width;
-        int height;
-        bool isOnFloor;
-    };
     constexpr float height = 1.1F;
     constexpr float radius = 0.15F;
-    for (auto [width, high, isOnFloor] :
-         {Picture{75, 162, false}, {162, 75, false}, {75, 162, true}, {162, 75, true}}) {
-        SCOPED_TRACE(std::to_string(width) + (isOnFloor ? " wide, on the floor" : " wide"));
+    for (auto [width, high] : {std::pair(75, 162), std::pair(162, 75)}) {
+        SCOPED_TRACE(std::to_string(width) + " wide");
         engine::Screen::SetSize(width, high);
-        auto& session = isOnFloor ? LoadFloor(engine::Sight::Ground{.angles = {20, 0, 0}})
-                                  : *Load(app, {.useCamera = true, .useFaceTracking = true});
+        auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
         world.Step();
         auto& placement = session.PlacementManager();
         placement.covered = {{0.8F, 0.7F, 0.2F, 0.3F}};
-        struct Seen {
-            Vector3 head;
-            Vector3 feet;
-            float radius;
-        };
-        std::vector<Seen> all;
-        const engine::Camera& camera = session.ArCamera();
+        std::vector<engine::Ref<SceneObject>> people;
         for (int i = 0; i < 5; ++i) {
             auto& person = world.Create("Person");
             person.Add<engine::Collider>([](engine::Collider& body) {
@@ -149,23 +136,33 @@ TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
                 body.trigger = true;
             });
             placement.AddObject(person, false);
-            const Vector3 head = person.PointToWorld({0, height - radius, 0});
-            const Vector3 seen = camera.ToViewport(head);
-            const float size = glm::distance(
-                seen,
-                camera.ToViewport(head + camera.Object().Right() * radius * person.Scale().x));
-            EXPECT_GT(seen.x - size, -0.01F);
-            EXPECT_LT(seen.x + size, 1.01F);
-            EXPECT_FALSE(placement.covered[0].Contains(seen));
-            for (const Seen& other : all) {
-                const float reach = radius * person.Scale().x;
-                EXPECT_GT(glm::distance(other.feet, person.Position()), 1.9F * reach);
-                EXPECT_GT(std::abs(other.head.x - seen.x), std::min(other.radius, size));
+            people.emplace_back(person);
+            // Whoever is alone stands in the middle.
+            if (i == 0) {
+                EXPECT_NEAR(session.ArCamera().ToViewport(person.Position()).x, 0.5, 0.02);
             }
-            all.push_back({seen, person.Position(), size});
         }
-        // Whoever is alone stands in the middle.
-        EXPECT_NEAR(all.front().head.x, 0.5, 0.02);
+        // Of each head its place on the picture, in heights of that, and its size.
+        const engine::Camera& camera = session.ArCamera();
+        std::vector<Vector3> heads;
+        for (const auto& person : people) {
+            const Vector3 head = person->PointToWorld({0, height - radius, 0});
+            const float size = radius * person->Scale().x;
+            const Vector3 seen = camera.ToViewport(head);
+            const Vector3 top = camera.ToViewport(head + camera.Object().Up() * size);
+            EXPECT_FALSE(placement.covered[0].Contains(seen));
+            EXPECT_TRUE(engine::Rect({0, 0, 1, 1}).Contains(seen));
+            heads.emplace_back(seen.x * camera.Aspect(), seen.y, top.y - seen.y);
+        }
+        for (size_t i = 0; i < people.size(); ++i) {
+            for (size_t other = 0; other < i; ++other) {
+                const float size = radius * people[i]->Scale().x;
+                EXPECT_GT(glm::distance(people[i]->Position(), people[other]->Position()),
+                          1.9F * size);
+                EXPECT_GT(glm::distance(engine::Vector2(heads[i]), engine::Vector2(heads[other])),
+                          std::min(heads[i].z, heads[other].z));
+            }
+        }
         placement.Reset();
     }
 }

@@ -114,8 +114,6 @@ void QuveloCameraController::TakePose(ARContent& content) {
     auto figures = Quvelo::QuveloBooth::Figures(booth->Object());
     SceneObject* hips = figures.empty() ? nullptr : figures[0]->Object().Parent()->Child("hips_0");
     if (hips) CopyTurns(*pose, *hips);
-    // Its motion would undo it in the next frame.
-    if (auto* motion = booth->Object().Get<engine::ClipPlayer>()) motion->clips.clear();
     engine::Destroy(*pose);
 }
 
