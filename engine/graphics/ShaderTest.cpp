@@ -65,6 +65,9 @@ TEST(Material, KeepsWhatItsShaderDoesntKnowAndReadsTheShadersOwnValues) {
 
 TEST(Material, NamesThePictureThatIsMissing) {
     TestWorld world;
+    std::filesystem::create_directories(world.Folder() / "content");
+    std::filesystem::copy("content/shaders", world.Folder() / "content/shaders",
+                          std::filesystem::copy_options::recursive);
     Resources::SetFolder(world.Folder() / "content");
     ASSERT_TRUE(Files::Write(world.Folder() / "content/red.material",
                              R"({"shader": "Lit", "_MainTex": {"texture": "gone"}})"));

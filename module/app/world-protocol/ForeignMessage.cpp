@@ -42,7 +42,9 @@ struct Most {
     std::string_view field;
     double most;
 };
-/// One that lies further from zero, or is none at all, counts as 0.
+/// Moments in seconds or milliseconds are far below.
+constexpr double never = 1e15;
+/// One that lies further from zero, or is none at all, counts as 0; a moment that never comes is only far away.
 constexpr Most numbers[] = {
     // Whoever is put at a place that no map reaches is out of the world for good.
     {".Vector.X", 1e6},
@@ -50,8 +52,7 @@ constexpr Most numbers[] = {
     {".Vector.Z", 1e6},
     // Games show them as whole numbers.
     {".Score", 1e9},
-    // Moments in seconds or milliseconds are far below.
-    {"", 1e15},
+    {"", never},
 };
 /// Whatever comes after so many is left out.
 constexpr Most lists[] = {{".RoomInfo.Tags", 10}, {"", 10'000}};
@@ -70,7 +71,10 @@ void BoundNumber(Message& message, const FieldDescriptor* field,
     if (field->is_repeated()) return;
     const Reflection& fields = *message.GetReflection();
     const auto number = double((fields.*get)(message, field));
-    if (!(std::abs(number) <= MostOf(numbers, field))) (fields.*set)(&message, field, T());
+    const double most = MostOf(numbers, field);
+    if (std::abs(number) <= most) return;
+    const bool isMoment = std::is_same_v<T, double> && most == never && number > 0;
+    (fields.*set)(&message, field, isMoment ? T(never) : T());
 }
 
 void CutField(Message& message, const FieldDescriptor* field) {

@@ -44,7 +44,10 @@ bool IsAboutSpeakers(const DivisionEvent& event) {
 bool IsUnwelcome(const DivisionEvent& event) {
     switch (event.eventtype()) {
         case qwpb::ET_Chat: return BlockUserRegistry::IsBlocked(event.sender());
-        case qwpb::ET_Invited: return BlockUserRegistry::IsBlocked(event.inviteinfo().sender());
+        // In the lobby the list is asked for anew each time: it may be an old one.
+        case qwpb::ET_Invited:
+            return BlockUserRegistry::Initialized() &&
+                   BlockUserRegistry::IsBlocked(event.inviteinfo().sender());
         case qwpb::ET_OneToOne: return BlockUserRegistry::IsBlocked(event.onetoone().sender());
         case qwpb::ET_MakeNickName:
             return BlockUserRegistry::IsBlocked(event.makenickname().sender());
