@@ -284,9 +284,10 @@ TEST_F(ContentsBrowserTest, APassIsPaidOnceHoweverAnswersGetLost) {
         Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
         dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
         world.Run(0.5);
-        const bool isTold = till.Until(
-            [] { return QuveloAccountUser::HasItem("COLOR_7") || !Orders::MayBePaid("COLOR_7"); });
-        return isTold && QuveloAccountUser::HasItem("COLOR_7");
+        EXPECT_TRUE(till.Until([] { return !Orders::MayBePaid("COLOR_7"); }));
+        // Then the screen hears of it.
+        world.Run(0.5);
+        return QuveloAccountUser::HasItem("COLOR_7");
     };
     till.ExpectOnePayment(buy, [&] {
         till.owned.clear();
