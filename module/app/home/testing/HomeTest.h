@@ -128,7 +128,8 @@ protected:
         Turn(true);
         engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) {
             Turn(isUpright);
-            world.Run(0.1);
+            // Prices that have just come into view take no taps.
+            world.Run(0.6);
         });
     }
 
