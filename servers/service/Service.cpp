@@ -367,6 +367,27 @@ std::string NewId() {
 }
 }  // namespace
 
+bool Service::PayQuest(const std::string& path, const std::string& user,
+                       const std::string& question, engine::Json& answer) {
+    std::set<std::string>& paid = paidQuests_[user];
+    if (path.contains("/QuestMiddleRewardReceive")) return paid.insert("middleReward").second;
+    if (path.contains("/QuestFinalRewardReceive")) return paid.insert("finalReward").second;
+    if (path.contains("/QuestRewardReceive"))
+        return paid.insert(engine::Json::Parse(question).ValueOr({})["questId"].AsText()).second;
+    if (!path.contains("/QuestList")) return true;
+    auto told = [&paid](const std::string& name, engine::Json quest) {
+        if (paid.contains(name)) quest.Set("questPhase", "REWARDED");
+        return quest;
+    };
+    engine::Json quests = engine::Json::List();
+    for (const engine::Json& quest : answer["questViews"])
+        quests.Add(told(quest["questCode"].AsText(), quest));
+    answer.Set("questViews", std::move(quests));
+    for (const char* reward : {"middleReward", "finalReward"})
+        answer.Set(reward, told(reward, answer[reward]));
+    return true;
+}
+
 void Service::Sticker(const std::string& path, const std::string& question, engine::Json& answer) {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
@@ -543,6 +564,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/DailyBonusReceiveRequest") && !spun_.insert(user).second)
         return respond({.status = 200, .body = R"({"isSuccess":false})"});
     if (path.ends_with("/DailyBonusRefreshRequest") && spun_.contains(user)) json.Set("bonus", 0);
+    if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))
+        return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
     // Who has watched an advert for it gets twice as much.
     const int64_t times = request.body.contains(R"("isAdvertising":true)") ? 2 : 1;
     const int64_t coins = Earn(user, {.coins = known["gives"].AsInt() * times}).coins;

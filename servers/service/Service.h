@@ -56,6 +56,9 @@ private:
     /// Sells what the phone's catalogue has.
     void Pay(const std::string& user, const std::string& order, engine::Json& answer);
     /// Keeps the user's stickers until the end.
+    /// Each quest pays once, which the list tells. False when it has.
+    bool PayQuest(const std::string& path, const std::string& user, const std::string& question,
+                  engine::Json& answer);
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer);
     /// Keeps what users have put together in the wardrobe until the end.
     void Outfit(const std::string& path, const std::string& user, const std::string& question,
@@ -102,6 +105,8 @@ private:
     std::map<std::string, std::map<std::string, int64_t>> ends_;
     /// Whose wheel has given its bonus.
     std::set<std::string> spun_;
+    /// By user: quests, and "middleReward" and "finalReward".
+    std::map<std::string, std::set<std::string>> paidQuests_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.

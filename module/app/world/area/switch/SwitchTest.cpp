@@ -247,7 +247,8 @@ TEST_F(SwitchTest, AnItemIsUsedUpBeforeTheSwitchIsAskedFor) {
                       R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":1}]})");
     agree();
     Lose();
-    world.Run(0.1);
+    // Nobody is sure before a minute has passed.
+    world.Run(70);
     EXPECT_EQ(Asked(), 0U);
     agree();
     Reply(qwpb::ResUseItem());
