@@ -247,8 +247,8 @@ TEST_F(SwitchTest, AnItemIsUsedUpBeforeTheSwitchIsAskedFor) {
                       R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":1}]})");
     agree();
     Lose();
-    // Nobody is sure before a minute has passed.
-    world.Run(70);
+    // Nobody is sure for more than a minute.
+    world.Run(200);
     EXPECT_EQ(Asked(), 0U);
     agree();
     Reply(qwpb::ResUseItem());
