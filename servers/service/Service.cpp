@@ -566,6 +566,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/DailyBonusRefreshRequest") && spun_.contains(user)) json.Set("bonus", 0);
     if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))
         return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
+    // A card is played once. Then it rests until it is opened anew.
+    if (path.ends_with("/ScratchRequest_v2")) resting_.erase(user);
+    if (path.ends_with("/ScratchOffRequest_v2") && !resting_.insert(user).second)
+        return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"31108"})"});
     // Who has watched an advert for it gets twice as much.
     const int64_t times = request.body.contains(R"("isAdvertising":true)") ? 2 : 1;
     const int64_t coins = Earn(user, {.coins = known["gives"].AsInt() * times}).coins;

@@ -105,6 +105,8 @@ private:
     std::map<std::string, std::map<std::string, int64_t>> ends_;
     /// Whose wheel has given its bonus.
     std::set<std::string> spun_;
+    /// Whose scratch card rests.
+    std::set<std::string> resting_;
     /// By user: quests, and "middleReward" and "finalReward".
     std::map<std::string, std::set<std::string>> paidQuests_;
     /// Official maps and settings for all worlds.

@@ -82,6 +82,24 @@ TEST_F(ServiceTest, TheWheelGivesItsBonusOnce) {
     EXPECT_EQ(Post("DailyBonusRefreshRequest", "bob")["bonus"].AsInt(), 150);
 }
 
+TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
+    struct Case {
+        const char* call;
+        const char* body;
+        const char* code;
+    };
+    for (const auto& [call, body, code] :
+         {Case{"QuestRewardReceiveRequest_v2", R"({"questId":"Q1"})", "35101"},
+          Case{"QuestMiddleRewardReceiveRequest_v2", "{}", "35101"},
+          Case{"ScratchOffRequest_v2", R"({"scratchCode":"g1"})", "31108"}}) {
+        EXPECT_TRUE(Post(call, "ann", body)["isSuccess"].AsBool()) << call;
+        EXPECT_EQ(Post(call, "ann", body)["errorCode"].Text(), code) << call;
+    }
+    EXPECT_EQ(Post("QuestListRequest_v2", "ann")["questViews"][0]["questPhase"].Text(), "REWARDED");
+    Post("ScratchRequest_v2", "ann");
+    EXPECT_TRUE(Post("ScratchOffRequest_v2", "ann")["isSuccess"].AsBool());
+}
+
 TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
     const char* order = R"({"itemOrders": [{"itemCode": "COLOR_1", "qty": 1}]})";
     auto owned = [this] { return service.owned("ann")["COLOR_1"]; };
