@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Enum.h"
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
@@ -101,6 +102,8 @@ struct Run {
     double lostAt = 0;
     /// Longer than anybody waits for an answer.
     bool isLate = false;
+    /// The phone is full.
+    bool hasNoRoom = false;
     /// The user has asked for it once more.
     bool isWanted = false;
     Retry next;
@@ -229,6 +232,9 @@ engine::RoutineOf<End> Send(RunPtr run) {
         if (!before || run->isLate) co_return End::NotCome;
         order.things = std::move(*before);
     }
+    // What can't be written down would be paid again after a new start.
+    run->hasNoRoom = engine::DiskRoom::IsFull();
+    if (run->hasNoRoom) co_return End::NotCome;
     KeepAsked(order);
     const Word word = co_await order.make(NamesOf(order.things));
     switch (word) {
@@ -256,7 +262,11 @@ engine::Routine Go(RunPtr run) {
     if (end == End::Come && run->order.kind == Kind::Fetched) KeepOwed(NamesOf(run->order.things));
     run->clock.Restart();
     run->HideNotice();
-    if (end == End::NotCome) run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
+    if (end == End::NotCome && run->hasNoRoom) {
+        Toast::Show(Toast::Type::Warning, Localization::Get("COMMON_FAIL_SAVE_FULL"));
+    } else if (end == End::NotCome) {
+        run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
+    }
     const bool isFetched = run->order.kind == Kind::Fetched;
     if (end == End::Come && !caller)
         run->Tell(isFetched ? "ORDER_OWED" : "ORDER_CAME", 3, Toast::Type::Success);

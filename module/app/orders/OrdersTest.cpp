@@ -1,3 +1,4 @@
+#include "engine/base/DiskRoom.h"
 #include "engine/base/OfUser.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -73,6 +74,16 @@ TEST_F(OrdersTest, WhatIsOpenWhenTheApplicationEndsIsKnownAfterwards) {
     Orders::Resume();
     world.Run(0.5);
     EXPECT_FALSE(Orders::MayBePaid("bubbles"));
+}
+
+TEST_F(OrdersTest, NothingIsPaidThatAFullPhoneCantWriteDown) {
+    engine::detail::SetDiskRoom(0);
+    Buy();
+    engine::detail::SetDiskRoom(-1);
+    EXPECT_EQ(ends.back(), End::NotCome);
+    EXPECT_EQ(till.paid, 0);
+    Buy();
+    EXPECT_EQ(ends.back(), End::Come);
 }
 
 TEST_F(OrdersTest, NobodyWaitsForEverAndNobodyPaysTwiceMeanwhile) {
