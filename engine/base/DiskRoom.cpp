@@ -52,20 +52,24 @@ struct File {
 /// The oldest first.
 std::vector<File> Droppable() {
     std::vector<File> files;
-    std::lock_guard guard(InUse::Get().lock);
     for (const std::string& folder : Spares()) {
+        // Others may delete folders there meanwhile.
         std::error_code missing;
-        const fs::path spare = Files::In(Folder::Cache) / folder;
-        for (const auto& entry : fs::recursive_directory_iterator(spare, missing)) {
+        fs::recursive_directory_iterator entry(Files::In(Folder::Cache) / folder, missing);
+        for (; entry != fs::recursive_directory_iterator(); entry.increment(missing)) {
             struct stat file{};
-            if (stat(entry.path().c_str(), &file) != 0 || !S_ISREG(file.st_mode)) continue;
-            if (InUse::Get().files.contains(entry.path())) continue;
+            if (stat(entry->path().c_str(), &file) != 0 || !S_ISREG(file.st_mode)) continue;
             files.push_back(
-                {entry.path(), std::max(file.st_atime, file.st_mtime), uint64_t(file.st_size)});
+                {entry->path(), std::max(file.st_atime, file.st_mtime), uint64_t(file.st_size)});
         }
     }
     std::ranges::stable_sort(files, {}, &File::used);
     return files;
+}
+
+bool DropUnused(const fs::path& file) {
+    std::lock_guard guard(InUse::Get().lock);
+    return !InUse::Get().files.contains(file) && Files::Delete(file);
 }
 
 }  // namespace
@@ -92,7 +96,7 @@ bool DiskRoom::Make(uint64_t bytes) {
         Available() > bytes + atOnce ? std::vector<File>() : Droppable();
     for (const File& file : files) {
         if (Available() > bytes + atOnce) break;
-        if (!Files::Delete(file.path)) continue;
+        if (!DropUnused(file.path)) continue;
         dropped += file.size;
         if (roomOfTests >= 0) roomOfTests += int64_t(file.size);
     }
