@@ -23,6 +23,8 @@ void Room::SendAgain() {
 }
 
 void Room::Say(const char* what, const std::string& field, const Json& value) {
+    // The server would take it for noise, and end the line.
+    if (field.size() > RoomBook::longestName || value.Text().size() > RoomBook::longestText) return;
     constexpr size_t mostWaiting = 1000;
     const bool isSent = std::string_view(what) == "send";
     const bool isTaken = !isSent && !IsEmpty(state.Root().Get(field));

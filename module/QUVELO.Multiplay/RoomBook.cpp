@@ -18,8 +18,6 @@ constexpr const char* players = "players";
 /// Who somebody is: told when they join, and theirs to write no more.
 constexpr const char* identity[] = {"number", "here",       "userId",
                                     "name",   "profilePic", "officialAccountType"};
-constexpr size_t longestName = 40;
-constexpr size_t longestText = 1000;
 
 /// As it travels, with all that stands around it.
 size_t SizeOf(const std::string& field, const Json& value) {
@@ -63,15 +61,15 @@ std::optional<int32_t> RoomBook::Join(const Json& who) {
     while (players_.contains(number)) number++;
     Player& player = players_[number];
     player.refId = ++lastRefId_;
-    player.fields["number"] = number;
-    player.fields["here"] = true;
     for (const char* field : identity) {
         const Json& told = who[field];
         if (told.IsText())
             player.fields[field] = engine::Text::FirstUnits(told.Text(), longestText);
         if (told.IsNumber()) player.fields[field] = told;
     }
+    // Whatever they say of these.
     player.fields["number"] = number;
+    player.fields["here"] = true;
     changes_.push_back({playersId, ADD, number, "", SchemaChange::Child{player.refId}});
     for (const auto& [field, value] : player.fields) {
         changes_.push_back({player.refId, ADD, 0, field, Plain(value)});

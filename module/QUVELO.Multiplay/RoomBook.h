@@ -16,6 +16,9 @@ namespace QUVELO::Multiplay {
 class RoomBook {
 public:
     static constexpr size_t mostPlayers = 8;
+    /// Of a field.
+    static constexpr size_t longestName = 40;
+    static constexpr size_t longestText = 1000;
     /// Of each player's entry.
     static constexpr size_t mostFields = 50;
     /// Of each player's entry.
