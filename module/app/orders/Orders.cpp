@@ -215,7 +215,10 @@ engine::RoutineOf<End> AskForPrize(RunPtr run) {
     const Orders::One& order = run->order;
     for (bool wasLost = false;; wasLost = true) {
         const Word word = co_await order.make(NamesOf(order.things));
-        if (word == Word::Yes || (word == Word::Given && wasLost)) co_return End::Come;
+        if (word == Word::Yes || (word == Word::Given && wasLost)) {
+            AccountSync::Outdate();
+            co_return End::Come;
+        }
         const bool isAnswered = word == Word::No || word == Word::Given;
         if (isAnswered && !wasLost) co_return End::Refused;
         if (order.look && !(co_await order.look(order.things)).come.empty()) co_return End::Come;

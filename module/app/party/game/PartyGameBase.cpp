@@ -179,14 +179,15 @@ void PartyGameBase::CheckToStartUser() {
 }
 
 void PartyGameBase::PlayHello() {
-    std::vector<PlayerInfo*> waiting = players_;
-    for (double delay = 0; !waiting.empty(); delay += 0.3) {
-        auto next = waiting.begin() + engine::Random::Range(0, int(waiting.size()));
-        engine::After(*this, delay, [container = (*next)->container] {
+    std::vector<double> delays{0, 0.3, 0.6, 0.9};
+    for (const PlayerInfo* player : players_) {
+        if (delays.empty()) return;
+        auto delay = delays.begin() + engine::Random::Range(0, int(delays.size()));
+        engine::After(*this, *delay, [container = player->container] {
             const char* hello = engine::Random::Range(0, 2) == 0 ? "HELLO" : "HELLO2";
             if (container) container->PlayAnimation(hello);
         });
-        waiting.erase(next);
+        delays.erase(delay);
     }
 }
 

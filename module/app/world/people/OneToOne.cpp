@@ -94,6 +94,8 @@ engine::Routine OneToOne::StopSharingFirst(std::string user) {
 }
 
 engine::Routine OneToOne::Ask(std::string user) {
+    // One at a time.
+    if (waiting_.IsOpen()) co_return;
     auto cancel = [](qwpb::CancelReason reason) {
         return [reason] { return World::CancelOneToOneEvent::Send(reason); };
     };
