@@ -177,8 +177,10 @@ TEST_F(GatewayServerTest, WhoComesBackHasTheSameSeat) {
 /// Both arrive in one frame, in either order.
 TEST_F(GatewayServerTest, ASeatChangesLinesWhileTheOldOneCloses) {
     const auto ann = Join("Ann");
-    const auto bob = Join("Bob");
+    auto bob = Join("Bob");
     const Json take = Json::Object().Set("take", bob->Place().SessionId);
+    // Else he comes back by himself, and has the last line.
+    bob.reset();
     std::unique_ptr<engine::WebSocket> sitting;
     constexpr int changes = 100;
     for (int times = 0; times < changes; times++) {
