@@ -6,15 +6,28 @@ using RoomEvents::Event;
 
 namespace {
 
-/// The latest one of a user, by the host's account and room. It holds as long as the host is there, also when nobody waits
-/// for the answer any more.
+/// Those of a user that aren't refused. One holds as long as its host is there, also when nobody waits for the answer any
+/// more. Each answer is for the latest: phones refuse some unseen, while an earlier one stands on the screen.
 struct Invited {
-    std::string host;
-    std::string room;
+    struct To {
+        std::string host;
+        std::string room;
+    };
+    std::vector<To> rooms;
 
-    bool Holds(Rooms& rooms) const {
-        const Rooms::Member* there = rooms.Find(host);
-        return host.empty() || (there && there->room == room);
+    void Add(const Rooms::Member& host) {
+        constexpr size_t most = 20;
+        std::erase_if(rooms, [&](const To& other) { return other.host == host.account; });
+        if (rooms.size() == most) rooms.erase(rooms.begin());
+        rooms.push_back({host.account, host.room});
+    }
+    void Refuse() {
+        if (!rooms.empty()) rooms.pop_back();
+    }
+    bool Holds(Rooms& all) const {
+        if (rooms.empty()) return true;
+        const Rooms::Member* there = all.Find(rooms.back().host);
+        return there && there->room == rooms.back().room;
     }
 };
 
@@ -45,7 +58,7 @@ const ServerFeature invitations([](Rooms& rooms) {
         if (!open->Ask(member.account, guest->account, {})) {
             return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
-        guest->user->Note<Invited>() = {member.account, member.room};
+        guest->user->Note<Invited>().Add(member);
         const qwcommonpb::RoomInfo& room = rooms.Of(member).info;
         DivisionEvent event = Event(qwpb::ET_Invited, member.account);
         auto& info = *event.mutable_inviteinfo();
@@ -64,7 +77,10 @@ const ServerFeature invitations([](Rooms& rooms) {
     rooms.On(QWorld::AcceptInvite, [&rooms, open](Rooms::Member& member, const auto& request) {
         using Answer = Rooms::Result<qwpb::ResAcceptInvite>;
         const auto question = open->TakeAsked(member.account);
-        if (request.accept() == qwcommonpb::Accept && !member.user->Note<Invited>().Holds(rooms)) {
+        auto& invited = member.user->Note<Invited>();
+        if (request.accept() != qwcommonpb::Accept) {
+            invited.Refuse();
+        } else if (!invited.Holds(rooms)) {
             return Answer(engine::Error{ServerCodes::talkTakenBack, engine::RpcStatus::Unknown});
         }
         if (question) Tell(rooms, *question, request.accept());

@@ -1,8 +1,11 @@
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "servers/room/Rooms.h"
 
+using qwcommonpb::PortalIncoming;
+using qwcommonpb::RoomInfo;
 using qwcommonpb::Vehicle;
 using qwcommonpb::VehicleSeat;
 using RoomEvents::Event;
@@ -18,10 +21,15 @@ public:
     void Begin(const Rooms::Member& driver, const qwpb::ResPortal& target) {
         const Vehicle* vehicle = DrivenBy(driver);
         if (!vehicle) return;
-        Journey& journey = journeys_[vehicle->vehicleid()];
+        const std::string& id = vehicle->vehicleid();
+        const auto former = journeys_.find(id);
+        if (former != journeys_.end() && former->second.room != target.divisionid()) End(id);
+        Journey& journey = journeys_[id];
         journey = {*vehicle, target.divisionid(), {}, ++begun_};
-        qwcommonpb::PortalIncoming& coming =
-            *rooms_.Named(target.divisionid()).info.add_portalincoming();
+        RoomInfo& room = rooms_.Named(target.divisionid()).info;
+        // Whoever asks again is awaited once.
+        TakeEntry(room, id);
+        PortalIncoming& coming = *room.add_portalincoming();
         coming.set_vehicleid(vehicle->vehicleid());
         coming.set_vehicle(vehicle->vehicle());
         for (const VehicleSeat& seat : journey.vehicle.seats()) {
@@ -35,7 +43,7 @@ public:
         Describe(journey.vehicle, driver.account, *event.mutable_vehiclecreate());
         rooms_.TellRoom(target.divisionid(), event);
         constexpr double patience = 40;
-        rooms_.After(patience, [this, id = vehicle->vehicleid(), number = journey.number] {
+        rooms_.After(patience, [this, id, number = journey.number] {
             // It may be on its next journey by then.
             auto found = journeys_.find(id);
             if (found != journeys_.end() && found->second.number == number) End(id);
@@ -79,6 +87,15 @@ private:
         *told.mutable_seat() = vehicle.seats();
     }
 
+    static std::optional<PortalIncoming> TakeEntry(RoomInfo& room, const std::string& id) {
+        auto& coming = *room.mutable_portalincoming();
+        const auto entry = std::ranges::find(coming, id, &PortalIncoming::vehicleid);
+        if (entry == coming.end()) return std::nullopt;
+        PortalIncoming taken = std::move(*entry);
+        coming.erase(entry);
+        return taken;
+    }
+
     /// Those who are there go on together; without the driver nobody does.
     void End(std::string id) {
         auto found = journeys_.find(id);
@@ -87,14 +104,9 @@ private:
         journeys_.erase(found);
         // Everybody may have left it meanwhile.
         if (!rooms_.All().contains(journey.room)) return;
-        qwcommonpb::RoomInfo& room = rooms_.Named(journey.room).info;
-        auto& coming = *room.mutable_portalincoming();
-        auto entry = std::ranges::find(coming, id, &qwcommonpb::PortalIncoming::vehicleid);
+        RoomInfo& room = rooms_.Named(journey.room).info;
         qwpb::DivisionEvent event = Event(qwpb::ET_PortalIncomingBroken);
-        if (entry != coming.end()) {
-            *event.mutable_portalincoming() = *entry;
-            coming.erase(entry);
-        }
+        if (auto entry = TakeEntry(room, id)) *event.mutable_portalincoming() = std::move(*entry);
         auto& seats = *journey.vehicle.mutable_seats();
         auto isMissing = [&](const VehicleSeat& seat) {
             return !journey.arrived.contains(seat.userid());
@@ -132,9 +144,8 @@ const ServerFeature portals([](Rooms& rooms) {
         auto linked = links.find(portal);
         // A room ends with its last visitor.
         bool isLinked = linked != links.end() && rooms.All().contains(linked->second);
-        const qwcommonpb::RoomInfo& room =
-            isLinked ? rooms.Named(linked->second).info
-                     : rooms.Wished(request.option(), member.account).info;
+        const RoomInfo& room = isLinked ? rooms.Named(linked->second).info
+                                        : rooms.Wished(request.option(), member.account).info;
         constexpr size_t mostLinks = 10'000;
         if (!portal.second.empty() && links.size() < mostLinks) links[portal] = room.id();
         qwpb::ResPortal target;

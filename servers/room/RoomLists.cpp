@@ -36,6 +36,7 @@ const ServerFeature roomLists([](Rooms& rooms) {
             listed.clear_sharedobject();
             listed.clear_vehicles();
             listed.clear_portalincoming();
+            listed.clear_divisionnotice();
         }
         return response;
     });

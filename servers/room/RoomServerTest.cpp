@@ -248,10 +248,23 @@ TEST(RoomServer, NobodyFillsARoomUntilNobodyElseGetsIn) {
     ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
     ann.Heard(5);
     EXPECT_EQ(ann.room.sharedobject_size(), kept);
+    // Nor does the list of rooms grow with what one room says.
+    qwpb::ReqSetDivisionNotice notice;
+    notice.set_message(std::string(60 << 10, 'n'));
+    EXPECT_TRUE(eve.Call(QWorld::SetNotice, notice));
+    for (const bool isCode : {false, true}) {
+        qwpb::ReqQuickEnterRoom wish;
+        const std::string word(30 << 10, 'w');
+        (isCode ? wish.mutable_option()->mutable_mapid() : wish.mutable_option()->mutable_title())
+            ->assign(word);
+        wish.mutable_option()->set_mapcode(isCode ? word : "map/Garden");
+        for (int i = 0; i < 50; ++i) wish.mutable_option()->add_tags("tag");
+        EXPECT_TRUE(eve.Call(QWorld::QuickEnterRoom, wish));
+    }
     auto list = ann.Call(QWorld::SearchRoom, {});
     ASSERT_TRUE(list);
-    EXPECT_EQ(list->rooms_size(), 1);
-    EXPECT_EQ(list->rooms(0).sharedobject_size(), 0);
+    EXPECT_EQ(list->rooms_size(), 3);
+    EXPECT_LT(list->ByteSizeLong(), 2000U);
 }
 
 TEST(RoomServer, ASharedPictureIsThereAgainWhenItsOwnerHasShopped) {
@@ -348,9 +361,16 @@ TEST(RoomServer, FriendsAreInvitedTogetherAndAnswerEachForHimself) {
     EXPECT_EQ(carl.Heard(1), Events{"Invited ann"});
     qwpb::ReqAcceptInvite answer;
     answer.set_accept(qwcommonpb::Decline);
-    for (Visitor* guest : {&carl, &bob}) EXPECT_TRUE(guest->Call(QWorld::AcceptInvite, answer));
+    EXPECT_TRUE(carl.Call(QWorld::AcceptInvite, answer));
+    answer.set_accept(qwcommonpb::Accept);
+    EXPECT_TRUE(bob.Call(QWorld::AcceptInvite, answer));
     EXPECT_EQ(ann.Heard(2), (Events{"InviteReply carl", "InviteReply bob"}));
-    // It holds as long as ann is there, however late the answer comes.
+    // Bob's phone refuses a later one unseen: ann's still holds when its host has left, and as long as ann is there.
+    invitation.set_invited("bob");
+    EXPECT_TRUE(carl.Call(QWorld::Invite, invitation));
+    answer.set_accept(qwcommonpb::BlockOption);
+    EXPECT_TRUE(bob.Call(QWorld::AcceptInvite, answer));
+    EXPECT_TRUE(carl.Call(QCommon::Exit, {}));
     answer.set_accept(qwcommonpb::Accept);
     EXPECT_TRUE(bob.Call(QWorld::AcceptInvite, answer));
     EXPECT_TRUE(ann.Call(QCommon::Exit, {}));

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/base/Log.h"
+#include "module/app/world-protocol/ForeignMessage.h"
 #include "module/app/world-protocol/ServerCodes.h"
 
 using engine::Error;
@@ -21,6 +22,12 @@ constexpr size_t mostPictureBytes = 4 << 20;
 constexpr size_t mostEntryBytes = 256 << 10;
 constexpr size_t mostRooms = 1000;
 constexpr size_t mostUsers = 10'000;
+
+/// What a room or map may be called. Whoever looks for a room is told of all.
+bool IsId(const std::string& text) {
+    constexpr size_t most = 200;
+    return !text.empty() && text.size() <= most;
+}
 
 void TellLog(const std::exception& error) {
     engine::Log::Error(std::string("the room server: ") + error.what());
@@ -184,14 +191,15 @@ Rooms::Room& Rooms::Make(const qwcommonpb::RoomOption& option, const std::string
     info.set_type(secret ? qwcommonpb::Secret : isLobby ? qwcommonpb::Lobby : qwcommonpb::Normal);
     info.set_title(option.title());
     *info.mutable_tags() = option.tags();
-    info.set_mapcode(option.mapcode());
+    if (IsId(option.mapcode())) info.set_mapcode(option.mapcode());
     info.set_maptype(option.maptype());
-    info.set_mapid(option.mapid());
+    if (IsId(option.mapid())) info.set_mapid(option.mapid());
     info.set_maxusercount(option.maxusercount());
     constexpr int placesToWatch = 5;
     info.set_enablespectator(option.enablespectator());
     if (option.enablespectator()) info.set_maxspectatorcount(placesToWatch);
     info.set_owner(owner);
+    CutForeign(info);
     return room;
 }
 
@@ -262,7 +270,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
         RoomEvents::Describe(entry, member.player);
         member.name = entry.quveloname();
         member.watches = entry.playtype() == qwcommonpb::RoomPlayType_Enum_Spectator;
-        if (!entry.divisionid().empty()) room = &Named(entry.divisionid());
+        if (IsId(entry.divisionid())) room = &Named(entry.divisionid());
     };
     if (request.has_enter()) known(request.enter());
     if (request.has_enterinvited()) known(request.enterinvited());

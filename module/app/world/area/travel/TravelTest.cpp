@@ -325,9 +325,12 @@ TEST(RoomServerPortals, AVehicleArrivesOnceAllOnBoardHaveSeenTheMap) {
     bob.Heard(2);
     qwpb::ReqPortal portal;
     portal.mutable_option()->set_mapcode("map/Garden");
+    portal.mutable_option()->set_maxusercount(10);
+    // An answer that was lost is asked for again: one vehicle comes.
+    EXPECT_TRUE(ann.Call(QWorld::Portal, portal));
     auto target = ann.Call(QWorld::Portal, portal);
     ASSERT_TRUE(target);
-    bob.Heard(1);
+    bob.Heard(2);
     EXPECT_EQ(bob.Last().portal().divisionid(), target->divisionid());
     for (Visitor* visitor : {&ann, &bob}) GoOn(world, *visitor, target->divisionid());
     EXPECT_TRUE(Until(world, [&] { return bob.room.portalincoming_size() == 1; }));
