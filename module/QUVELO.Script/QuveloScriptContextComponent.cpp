@@ -121,7 +121,9 @@ void QuveloScriptContextComponent::Begin(QuveloScriptInstance& instance, double 
     const size_t before = objects_.size();
     const auto result = environment_->Try(begin_, {instance.Id(), instance.script->Id() + ".js",
                                                    ToScript(&instance.Object()), names, values});
-    if (result || environment_->Ended()) return;
+    if (environment_->Ended()) return;
+    // It may have been hidden while it failed.
+    if (result) return instance.Active() ? void() : SetAwake(instance, false);
     // What it has made goes, too: it begins anew.
     for (size_t i = before; i < objects_.size(); i++) {
         if (objects_[i]) Destroy(*objects_[i]);

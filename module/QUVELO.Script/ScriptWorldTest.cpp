@@ -108,7 +108,11 @@ module.exports = class {
     box.tag = "wrong";
     world.Run(3);
     EXPECT_EQ(box.name, "Box");
+    box.SetActive(false);
     box.tag = "";
+    world.Run(1.1);
+    EXPECT_EQ(box.name, "Box") << "who was hidden meanwhile rests";
+    box.SetActive(true);
     world.Run(1.1);
     EXPECT_EQ(box.name, "well");
     button.clicked.Raise();
