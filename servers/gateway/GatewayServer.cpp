@@ -23,6 +23,8 @@ constexpr int mostMessages = 60;
 constexpr int mostLoudSeconds = 5;
 /// What players have to say is shorter. A longer message ends its line.
 constexpr size_t longestMessage = 4 << 10;
+/// Who they are is told before they have a seat: their login and their picture's address may be long.
+constexpr size_t longestEntry = 32 << 10;
 
 }  // namespace
 
@@ -88,7 +90,8 @@ void GatewayServer::Welcome(std::unique_ptr<engine::WebSocket> socket) {
     // Counted before it is read: reading costs more.
     made.socket->received = [this, &made](const std::string& frame) {
         const bool isTooLoud = made.IsTooLoud();
-        if (frame.size() > longestMessage || made.loudSeconds >= mostLoudSeconds) return Lose(made);
+        const size_t longest = made.session.empty() ? longestEntry : longestMessage;
+        if (frame.size() > longest || made.loudSeconds >= mostLoudSeconds) return Lose(made);
         if (isTooLoud) return;
         if (const auto message = Frame::Read(frame)) Hear(made, *message);
     };

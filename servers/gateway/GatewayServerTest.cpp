@@ -232,8 +232,11 @@ TEST_F(GatewayServerTest, PlayersGoOnTogetherWhenTheServerBeginsAnew) {
 }
 
 TEST_F(GatewayServerTest, WhoStaysTooLoudOrTalksTooLongIsCut) {
-    const auto ann = Join("Ann");
-    const std::pair<size_t, int> cases[] = {{5000, 1}, {10, 100}};
+    // A long picture's address is none of it.
+    Player ann(server->Address(), "apples/garden",
+               Json::Object().Set("profilePic", "https://" + std::string(8000, 'p')));
+    ASSERT_TRUE(Until([&] { return bool(ann.stay.room); }));
+    const std::pair<size_t, int> cases[] = {{40'000, 1}, {10, 100}};
     for (const auto& [size, times] : cases) {
         engine::WebSocket stranger(server->Address());
         bool isGone = false;
@@ -243,8 +246,12 @@ TEST_F(GatewayServerTest, WhoStaysTooLoudOrTalksTooLongIsCut) {
             return isGone;
         })) << size;
     }
-    ann->Place().Claim("still", "here");
-    EXPECT_TRUE(Until([&] { return Text(ann->Place().state.Root().Get("still")) == "here"; }));
+    ann.Place().Claim("still", "here");
+    EXPECT_TRUE(Until([&] { return Text(ann.Place().state.Root().Get("still")) == "here"; }));
+    bool isCut = false;
+    ann.stay.lineLost.Add(engine::Always(), [&] { isCut = true; });
+    ann.Place().tell(std::string(5000, 'x'));
+    EXPECT_TRUE(Until([&] { return isCut; }));
 }
 
 TEST_F(GatewayServerTest, RoomsInWhichNobodySitsGiveWay) {
