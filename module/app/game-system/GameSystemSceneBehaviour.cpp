@@ -160,11 +160,13 @@ engine::RoutineOf<engine::Shared<Multiplay::Room>> GameSystemSceneBehaviour::Fin
         const auto joined = co_await players_->Join(room, asking);
         if (joined && *joined) {
             *formerSeat = {place, (*joined)->SessionId};
-            players_->lineLost.Add(*this, [] {
-                Toast::Show(Toast::Type::Info, Localization::Get("GAMESYSTEM_LINE_LOST"));
+            players_->lineLost.Add(*this, [this] {
+                lineLost_ =
+                    Toast::Show(Toast::Type::Info, Localization::Get("GAMESYSTEM_LINE_LOST"));
             });
             players_->roomReconnected.Add(*this, [this] {
                 formerSeat->session = players_->room->SessionId;
+                if (lineLost_) engine::Destroy(lineLost_->Object());
                 Toast::Show(Toast::Type::Success, Localization::Get("GAMESYSTEM_LINE_BACK"));
             });
             players_->roomError.Add(*this,

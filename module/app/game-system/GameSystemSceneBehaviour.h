@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO.Multiplay/Gateway.h"
 #include "module/app/game-system/CustomQuveloScriptSceneLoader.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
@@ -44,6 +45,8 @@ private:
     engine::Connection members_;
     engine::Connection toWait_;
     bool isAsked_ = false;
+    /// Tells that the line is lost.
+    engine::Ref<Toast> lineLost_;
     std::optional<double> homeSince_;
     double homeSeconds_ = 0;
 };
