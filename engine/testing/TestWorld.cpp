@@ -9,6 +9,7 @@
 #include "engine/base/Date.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
@@ -87,6 +88,10 @@ void TestWorld::Begin() {
     Files::SetRoot(folder_);
     options_.shell = &shell;
     world_ = std::make_unique<World>(options_);
+    // Elsewhere a worker has done it some frames later; here they take no time.
+    World::InsertStep("settings", "settings at once", [] {
+        if (auto write = detail::OverduePreferences()) write();
+    });
 }
 
 void TestWorld::End() { world_.reset(); }

@@ -4,7 +4,6 @@
 #include <map>
 #include <memory>
 
-#include "engine/base/DiskRoom.h"
 #include "engine/base/Enum.h"
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
@@ -54,10 +53,10 @@ Book Open() {
     });
     return open;
 }
-/// The application may end at any time.
-void Keep(const Book& open) {
+/// The application may end at any time. Tells once it is on the disk, or that it can't be.
+engine::Answer<> Keep(const Book& open) {
     NativePreference::SetString(book, engine::ToJson(open).Write());
-    NativePreference::Save();
+    return NativePreference::Save();
 }
 void Forget(const Things& things) {
     Book open = Open();
@@ -181,7 +180,7 @@ std::weak_ptr<Run> UnderWay(const engine::Json& things) {
     return {};
 }
 
-void KeepAsked(const Orders::One& order) {
+engine::Answer<> KeepAsked(const Orders::One& order) {
     Book open = Open();
     for (auto [thing, before] : order.things.Members()) {
         open[std::string(thing)] = {.before = before,
@@ -189,7 +188,7 @@ void KeepAsked(const Orders::One& order) {
                                     .kind = engine::EnumName(order.kind),
                                     .until = engine::Time::UtcMs() + day};
     }
-    Keep(open);
+    return Keep(open);
 }
 
 /// Looks until there is a proof.
@@ -235,10 +234,9 @@ engine::RoutineOf<End> Send(RunPtr run) {
         if (!before || run->isLate) co_return End::NotCome;
         order.things = std::move(*before);
     }
-    // What can't be written down would be paid again after a new start.
-    run->hasNoRoom = engine::DiskRoom::IsFull();
-    if (run->hasNoRoom) co_return End::NotCome;
-    KeepAsked(order);
+    // What isn't on the disk would be paid again after a new start.
+    run->hasNoRoom = !co_await KeepAsked(order);
+    if (run->hasNoRoom || run->isLate) co_return End::NotCome;
     const Word word = co_await order.make(NamesOf(order.things));
     switch (word) {
         case Word::Yes:
@@ -261,8 +259,12 @@ engine::Routine Go(RunPtr run) {
     const auto caller = run->caller.lock();
     // The reason is lost with who would have told it.
     if (end == End::Refused && (!caller || run->isInherited)) end = End::NotCome;
-    if (end != End::Open) Forget(NamesOf(run->order.things));
-    if (end == End::Come && run->order.kind == Kind::Fetched) KeepOwed(NamesOf(run->order.things));
+    const bool isFetched = run->order.kind == Kind::Fetched;
+    if (end == End::Come && isFetched) {
+        KeepOwed(NamesOf(run->order.things));
+    } else if (end != End::Open) {
+        Forget(NamesOf(run->order.things));
+    }
     run->clock.Restart();
     run->HideNotice();
     if (end == End::NotCome && run->hasNoRoom) {
@@ -270,7 +272,6 @@ engine::Routine Go(RunPtr run) {
     } else if (end == End::NotCome) {
         run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
     }
-    const bool isFetched = run->order.kind == Kind::Fetched;
     if (end == End::Come && !caller)
         run->Tell(isFetched ? "ORDER_OWED" : "ORDER_CAME", 3, Toast::Type::Success);
     if (caller) caller->end = end;
@@ -292,6 +293,8 @@ std::weak_ptr<Run> Revive(const Orders::One& order) {
         old.things.Set(thing, entry->second.before);
         auto run = std::make_shared<Run>(std::move(old));
         run->isOld = true;
+        // Nobody looks at a cover, unless somebody taps.
+        run->isLate = true;
         const int64_t age = engine::Time::UtcMs() - (entry->second.until.value_or(0) - day);
         run->lostAt = engine::Time::Real() - double(age) / 1000;
         return Start(run);

@@ -1,4 +1,5 @@
 #include "engine/base/DiskRoom.h"
+#include "engine/base/Files.h"
 #include "engine/base/OfUser.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -60,7 +61,7 @@ TEST_F(OrdersTest, WhatIsOpenWhenTheApplicationEndsIsKnownAfterwards) {
     world.Restart();
     SignIn("ann");
     EXPECT_FALSE(ends.back());
-    world.Run(5);
+    world.Run(6);
     Buy();
     EXPECT_EQ(ends.back(), End::Come);
     EXPECT_EQ(till.paid, 1);
@@ -76,7 +77,20 @@ TEST_F(OrdersTest, WhatIsOpenWhenTheApplicationEndsIsKnownAfterwards) {
     EXPECT_FALSE(Orders::MayBePaid("bubbles"));
 }
 
+TEST_F(OrdersTest, AreOnTheDiskBeforeTheyGoOut) {
+    std::string kept;
+    till.Serve("PaymentRequest_v3", [&](const auto&) {
+        const auto settings = engine::Files::In(engine::Folder::Persistent) / "preferences.json";
+        kept = engine::Files::ReadText(settings).ValueOr("");
+        return std::string(R"({"isSuccess":true,"coin":1,"vokk":1})");
+    });
+    Buy();
+    EXPECT_EQ(ends.back(), End::Come);
+    EXPECT_TRUE(kept.contains("bubbles")) << kept;
+}
+
 TEST_F(OrdersTest, NothingIsPaidThatAFullPhoneCantWriteDown) {
+    world.Expect("the preferences can't be saved");
     engine::detail::SetDiskRoom(0);
     Buy();
     engine::detail::SetDiskRoom(-1);

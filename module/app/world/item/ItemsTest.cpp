@@ -57,6 +57,7 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     Come("me");
     items.UseItem("item_bubbles");
     items.UseItem("item_bubbles");
+    world.Run(0.1);
     EXPECT_EQ(Asked(), 1U);
     EXPECT_EQ(Active("me"), Lines());
     Reply(qwpb::ResUseItem());
@@ -71,9 +72,11 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     EXPECT_EQ(Active("me"), Lines());
     EXPECT_EQ(Switched(), (Lines{"+item_bubbles", "-item_bubbles"}));
     items.UseItem("item_bubbles");
+    world.Run(0.1);
     Refuse("9");
     world.Run(0.1);
     items.UseItem("item_bubbles");
+    world.Run(0.1);
     EXPECT_EQ(Asked(), 2U);
 }
 
@@ -90,6 +93,7 @@ TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
     // The server is slow.
     left("3");
     items.UseItem("item_bubbles");
+    world.Run(0.1);
     Lose();
     world.Run(5);
     EXPECT_EQ(Active("me"), Lines());

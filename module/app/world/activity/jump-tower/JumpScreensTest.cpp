@@ -50,6 +50,7 @@ TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
     JumpGameUser::SetCoins(400);
     popup()->OnConfirm();
     popup()->OnConfirm();
+    world.Run(0.1);
     EXPECT_EQ(server.Names(), Lines{"BuyTowerOfHellItem"});
     qwpb::ResBuyTowerOfHellItem bought;
     bought.add_itemlist("tower_umbrella_1");
@@ -66,6 +67,7 @@ TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
     ASSERT_TRUE(popup());
     popup()->OnConfirm();
     popup()->OnConfirm();
+    world.Run(0.1);
     EXPECT_EQ(server.Names(), Lines{"LevelUpTowerOfHellItem"});
     qwpb::ResLevelUpTowerOfHellItem better;
     better.add_itemlist("tower_umbrella_2");

@@ -337,6 +337,7 @@ TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
     EXPECT_TRUE(popup->levelUp->Active());
     popup->OnConfirm();
     popup->OnConfirm();
+    world.Run(0.1);
     EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
     qwpb::ResLevelUpAnimalRescue told;
     told.set_animalid("animal_giraffe");
@@ -369,6 +370,7 @@ TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
     tap();
     world.Run(0.6);
     tap();
+    world.Run(0.1);
     EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
     qwpb::ResLevelUpAnimalRescue told;
     told.set_animalid("animal_giraffe");
@@ -379,6 +381,7 @@ TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
     EXPECT_EQ(server.Names(), Lines());
     world.Run(0.6);
     tap();
+    world.Run(0.1);
     EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
 }
 
