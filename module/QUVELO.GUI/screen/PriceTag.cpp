@@ -35,18 +35,18 @@ size_t PriceTag::Said() const {
     return sum;
 }
 
-void PriceTag::Decide() const {
+void PriceTag::Decide(bool isSame) const {
     constexpr double reading = 0.5;
-    const bool isRead =
-        seenAt_ && engine::Time::Real() - *seenAt_ >= reading && Said() == said_ && !isPale_;
+    const bool isRead = isSame && seenAt_ && engine::Time::Real() - *seenAt_ >= reading && !isPale_;
     if (button) button->Object().GetOrAdd<engine::Fade>().interactable = isRead;
 }
 
 void PriceTag::OnEnable() {
     seenAt_.reset();
-    Decide();
+    Decide(false);
     // An answer may have changed it since the last frame.
-    touches_ = engine::Pointer::Touched().Add(*this, [this](const auto&, bool) { Decide(); });
+    touches_ = engine::Pointer::Touched().Add(
+        *this, [this](const auto&, bool) { Decide(Said() == said_); });
 }
 
 void PriceTag::OnDisable() {
@@ -64,7 +64,7 @@ void PriceTag::OnLateFrame() {
         // Touches of this frame were made on the picture before.
         seenAt_ = engine::Time::Real();
     }
-    Decide();
+    Decide(true);
 }
 
 void PriceTag::SetPale(bool isPale) {

@@ -28,8 +28,8 @@ public:
 private:
     /// Changes with all that can be read.
     size_t Said() const;
-    /// Whether the button takes taps now.
-    void Decide() const;
+    /// Whether the button takes taps now. `isSame`: what is said is what the last frame has shown.
+    void Decide(bool isSame) const;
     void SetPale(bool isPale);
 
     size_t said_ = 0;
