@@ -190,7 +190,7 @@ engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, Quvelo
     price.Add(content, content.price * float(count));
     // The money may be gone for it already.
     if (Orders::MayBePaid(content.id) || CanPay(price))
-        co_await Pay({content}, count, kind, false, std::move(bought));
+        co_await Pay({content}, count, kind, false, price, std::move(bought));
 }
 
 void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,
@@ -201,11 +201,12 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
         if (!Orders::MayBePaid(content.id)) price.Add(content, content.shortestFixedTermPrice());
     }
     if (!contents.empty() && CanPay(price))
-        Start(Pay(contents, 1, Orders::Kind::Purchase, true, std::move(bought)));
+        Start(Pay(contents, 1, Orders::Kind::Purchase, true, price, std::move(bought)));
 }
 
 engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
-                                         Orders::Kind kind, bool isList, Bought bought) {
+                                         Orders::Kind kind, bool isList, Price price,
+                                         Bought bought) {
     Payment payment{.count = count, .origin = "WORLD", .place = "world", .kind = kind};
     for (const QuveloContent& content : contents)
         payment.items.push_back({content.id, OrderOf(content, count, isList)});
@@ -215,7 +216,7 @@ engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, in
         if (code == tooLittleMoney) {
             // Less than the phone has thought.
             co_await AccountSync::Ask();
-            Start(OfferMore(contents.front().isVokk));
+            if (CanPay(price)) Start(OfferMore(price.coins <= 0));
         }
         co_return Refuse(bought, code);
     }

@@ -51,7 +51,7 @@ private:
                               std::function<engine::RoutineOf<bool>()> mayPay = {});
     /// `isList`: for a while only, where it is sold so.
     engine::Routine Pay(std::vector<QuveloContent> contents, int count, Orders::Kind kind,
-                        bool isList, Bought bought);
+                        bool isList, Price price, Bought bought);
     engine::Routine PayPackage(std::string packageKey, Bought bought);
     static engine::RoutineOf<Orders::Word> BuyPackage(std::string packageKey,
                                                       QuveloContent content);
