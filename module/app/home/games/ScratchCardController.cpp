@@ -80,6 +80,22 @@ std::vector<RewardController::Reward> PrizeOf(const ScratchGame& game) {
     return rewards;
 }
 
+/// What other cards held; together with the prize where that is the same currency.
+void AddBonus(std::vector<RewardController::Reward>& prizes, Credits bonus) {
+    const RewardController::Reward all[] = {
+        {.type = RewardType::COIN, .count = bonus.coin, .message = "SCRATCH_CONGRAT_COIN_GOT"},
+        {.type = RewardType::VOKK, .count = bonus.vokk, .message = "SCRATCH_CONGRAT_VOKK_GOT"}};
+    for (const RewardController::Reward& more : all) {
+        if (more.count <= 0) continue;
+        auto same = std::ranges::find(prizes, more.type, &RewardController::Reward::type);
+        if (same == prizes.end()) {
+            prizes.push_back(more);
+        } else {
+            same->count += more.count;
+        }
+    }
+}
+
 }  // namespace
 
 // --- Getting ready ---------------------------------------------------------------------------------
@@ -265,7 +281,10 @@ engine::RoutineOf<bool> ScratchCardController::MayTell() {
 Routine ScratchCardController::ShowPrize() {
     if (!co_await MayTell()) co_return;
     isPrizeShown_ = true;
-    co_await RewardController::Show(PrizeOf(game_->mainGame), before_);
+    auto prizes = PrizeOf(game_->mainGame);
+    // Before one more was picked they were told already.
+    if (!isOnceMore_) AddBonus(prizes, turned_);
+    co_await RewardController::Show(std::move(prizes), before_);
     isTelling_ = false;
     isMainDone_ = true;
     TryClose();
@@ -303,6 +322,7 @@ Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
     if (result == Result::Bonus && !rewards.empty()) {
         bonus = rewards.front();
         rewards.pop_front();
+        Add(turned_, bonus);
     }
     co_await button->PlayAnimation(result, bonus);
     if (isLast) co_await EndPicks(result);

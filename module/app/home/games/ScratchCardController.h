@@ -87,6 +87,8 @@ private:
     bool isBonusDone_ = false;
     bool isOnceMore_ = false;
     bool isPrizeShown_ = false;
+    /// The bonus on cards that were turned.
+    Credits turned_;
     /// A popup tells what was won; the next one waits for it.
     bool isTelling_ = false;
     engine::RoutineHandle pick_;

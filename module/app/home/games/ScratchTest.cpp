@@ -52,7 +52,7 @@ TEST_F(ScratchTest, ThePlayIsCommittedOnceAndPaysWhatTheServiceConfirms) {
     ExpectLook("games", "ScratchPicked");
     world.Run(1);
     EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
-    EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 730 coins!");
     Popup::ActivePopup()->Close();
     world.Run(1);
     EXPECT_EQ(Popup::PopupCount(), 0);
