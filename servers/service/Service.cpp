@@ -164,11 +164,17 @@ void Service::Meet(const std::string& other) {
     engine::Json changes = engine::Json::Object();
     for (const auto& [user, change] : earned_) {
         engine::Json things = engine::Json::Object();
-        for (const auto& [item, count] : gained_[user]) things.Set(item, count);
+        engine::Json ends = engine::Json::Object();
+        for (const auto& [item, count] : gained_[user]) {
+            if (count == 0) continue;
+            things.Set(item, count);
+            ends.Set(item, ends_[user][item]);
+        }
         changes.Set(user, engine::Json::Object()
                               .Set("coin", change.coins)
                               .Set("vokk", change.vokk)
-                              .Set("items", std::move(things)));
+                              .Set("items", std::move(things))
+                              .Set("ends", std::move(ends)));
     }
     engine::Http::Send({.url = other + "/purses", .method = "POST", .body = changes.Write()})
         .Then(scope_, [this, earned = earned_,
@@ -187,6 +193,9 @@ void Service::Meet(const std::string& other) {
                 std::map<std::string, int32_t>& more = gained_[user];
                 if (auto known = gained.find(user); known != gained.end()) {
                     for (const auto& [item, count] : known->second) more[item] -= count;
+                }
+                for (const auto& [item, end] : left["ends"].Members()) {
+                    if (more[std::string(item)] == 0) ends_[user][std::string(item)] = end.AsInt();
                 }
                 std::map<std::string, int32_t> change = more;
                 for (const auto& [item, count] : left["items"].Members())
@@ -220,12 +229,20 @@ engine::Json Service::Purses(const engine::Json& changes) {
         Balance left = Earn(std::string(user), sum);
         for (const auto& [item, count] : change["items"].Members())
             Gain(std::string(user), std::string(item), int32_t(count.AsInt()));
+        std::map<std::string, int64_t>& ends = ends_[std::string(user)];
+        for (const auto& [item, end] : change["ends"].Members())
+            ends[std::string(item)] = end.AsInt();
         engine::Json things = engine::Json::Object();
-        for (const auto& [item, count] : owned(std::string(user))) things.Set(item, count);
+        engine::Json until = engine::Json::Object();
+        for (const auto& [item, count] : owned(std::string(user))) {
+            things.Set(item, count);
+            until.Set(item, ends[item]);
+        }
         purses.Set(user, engine::Json::Object()
                              .Set("coin", left.coins)
                              .Set("vokk", left.vokk)
-                             .Set("items", std::move(things)));
+                             .Set("items", std::move(things))
+                             .Set("ends", std::move(until)));
     }
     return purses;
 }
@@ -370,19 +387,37 @@ std::string NewId() {
 bool Service::PayQuest(const std::string& path, const std::string& user,
                        const std::string& question, engine::Json& answer) {
     std::set<std::string>& paid = paidQuests_[user];
-    if (path.contains("/QuestMiddleRewardReceive")) return paid.insert("middleReward").second;
-    if (path.contains("/QuestFinalRewardReceive")) return paid.insert("finalReward").second;
-    if (path.contains("/QuestRewardReceive"))
-        return paid.insert(engine::Json::Parse(question).ValueOr({})["questId"].AsText()).second;
+    const engine::Json& known = home_["QuestListRequest_v2"]["answer"];
+    auto pay = [&](const std::string& name, const engine::Json& reward) {
+        if (!paid.insert(name).second) return false;
+        const int64_t count = reward["rewardCount"].AsInt();
+        const bool isVokks = reward["rewardType"].Text() == "VOKK";
+        Earn(user, {.coins = isVokks ? 0 : count, .vokk = isVokks ? count : 0});
+        return true;
+    };
+    if (path.contains("/QuestMiddleRewardReceive"))
+        return pay("middleReward", known["middleReward"]);
+    if (path.contains("/QuestFinalRewardReceive")) return pay("finalReward", known["finalReward"]);
+    if (path.contains("/QuestRewardReceive")) {
+        const std::string code = engine::Json::Parse(question).ValueOr({})["questId"].AsText();
+        for (const engine::Json& quest : known["questViews"]) {
+            if (quest["questCode"].Text() == code) return pay(code, quest);
+        }
+        return false;
+    }
     if (!path.contains("/QuestList")) return true;
     auto told = [&paid](const std::string& name, engine::Json quest) {
         if (paid.contains(name)) quest.Set("questPhase", "REWARDED");
         return quest;
     };
+    int64_t rewarded = 0;
     engine::Json quests = engine::Json::List();
-    for (const engine::Json& quest : answer["questViews"])
-        quests.Add(told(quest["questCode"].AsText(), quest));
-    answer.Set("questViews", std::move(quests));
+    for (const engine::Json& each : answer["questViews"]) {
+        engine::Json quest = told(each["questCode"].AsText(), each);
+        rewarded += quest["questPhase"].Text() == "REWARDED" ? 1 : 0;
+        quests.Add(std::move(quest));
+    }
+    answer.Set("questViews", std::move(quests)).Set("rewardedQuest", rewarded);
     for (const char* reward : {"middleReward", "finalReward"})
         answer.Set(reward, told(reward, answer[reward]));
     return true;
@@ -564,6 +599,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/DailyBonusReceiveRequest") && !spun_.insert(user).second)
         return respond({.status = 200, .body = R"({"isSuccess":false})"});
     if (path.ends_with("/DailyBonusRefreshRequest") && spun_.contains(user)) json.Set("bonus", 0);
+    // What testers have for it.
+    if (path.ends_with("/temp_reset_quest_v2")) paidQuests_.erase(user);
     if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))
         return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
     // A card is played once. Then it rests until it is opened anew.
@@ -629,6 +666,9 @@ void Service::Answer(const engine::HttpListener::Request& request,
     Sticker(path, request.body, json);
     Outfit(path, user, request.body, json);
     engine::HttpResponse response{.status = 200, .body = json.Write()};
-    if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins));
+    if (known["gives"].IsNumber()) {
+        response.headers.Set("x-quvelo-coin", std::to_string(coins));
+        response.headers.Set("x-quvelo-vokk", std::to_string(Earn(user, {}).vokk));
+    }
     respond(std::move(response));
 }

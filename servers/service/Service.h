@@ -55,10 +55,10 @@ private:
     engine::Json Purses(const engine::Json& changes);
     /// Sells what the phone's catalogue has.
     void Pay(const std::string& user, const std::string& order, engine::Json& answer);
-    /// Keeps the user's stickers until the end.
     /// Each quest pays once, which the list tells. False when it has.
     bool PayQuest(const std::string& path, const std::string& user, const std::string& question,
                   engine::Json& answer);
+    /// Keeps the user's stickers until the end.
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer);
     /// Keeps what users have put together in the wardrobe until the end.
     void Outfit(const std::string& path, const std::string& user, const std::string& question,

@@ -13,7 +13,7 @@ class ServiceTest : public testing::Test {
 protected:
     ServiceTest() { world.http.UseNetwork(); }
     engine::Json Ask(engine::HttpRequest request) {
-        request.url = service.Address() + request.url;
+        if (request.url.starts_with("/")) request.url = service.Address() + request.url;
         auto answer = engine::Http::Send(std::move(request));
         EXPECT_TRUE(world.RunUntil([&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -95,7 +95,14 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
         EXPECT_TRUE(Post(call, "ann", body)["isSuccess"].AsBool()) << call;
         EXPECT_EQ(Post(call, "ann", body)["errorCode"].Text(), code) << call;
     }
-    EXPECT_EQ(Post("QuestListRequest_v2", "ann")["questViews"][0]["questPhase"].Text(), "REWARDED");
+    auto first = [this] {
+        return Post("QuestListRequest_v2", "ann")["questViews"][0]["questPhase"].AsText();
+    };
+    EXPECT_EQ(first(), "REWARDED");
+    // What the list says of each; and what was won with the cards.
+    EXPECT_EQ(service.earn("ann", {}).coins, 500 + 50 + 60 + 730);
+    Post("temp_reset_quest_v2", "ann");
+    EXPECT_EQ(first(), "COMPLETED");
     Post("ScratchRequest_v2", "ann");
     EXPECT_TRUE(Post("ScratchOffRequest_v2", "ann")["isSuccess"].AsBool());
 }
@@ -113,6 +120,8 @@ TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
     EXPECT_TRUE(Post("PaymentRequest_v3", "ann", order).Missing());
     EXPECT_EQ(owned(), 2);
     EXPECT_TRUE(Post("PaymentRequest_v3", "ann", order)["isSuccess"].AsBool());
+    const char* week = R"({"itemOrders": [{"itemCode": "HAT_02", "qty": 1, "fixedTerm": 7}]})";
+    EXPECT_TRUE(Post("PaymentRequest_v3", "ann", week)["isSuccess"].AsBool());
 
     Service other;
     service.Meet(other.Address());
@@ -122,6 +131,12 @@ TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
     }));
     world.Settle();
     EXPECT_EQ(owned(), 3);
+    // What is rented ends there, too.
+    world.Away(8 * 86'400);
+    const engine::Json account = Ask({.url = other.Address() + "/AccountUser_v5",
+                                      .method = "POST",
+                                      .headers = {{"X-Authorization-User", "ann"}}});
+    EXPECT_EQ(account["hasItems"].Size(), 1U) << account.Write();
 }
 
 }  // namespace
