@@ -130,8 +130,7 @@ void QuveloScriptContextComponent::Begin(QuveloScriptInstance& instance, double 
     }
     const engine::Error& error = result.Error();
     const bool isOver = engine::Time::Now() - asked >= patience;
-    if (isOver || error.code == engine::ScriptEnvironment::tooLong)
-        return SwitchOff(&instance, error.text);
+    if (isOver || IsStuck(instance, error)) return SwitchOff(&instance, error.text);
     Warn("the script " + instance.Name() + " can't begin: " + error.text);
     constexpr double pause = 1;
     engine::After(instance, pause, [this, &instance, asked] { Begin(instance, asked); });
@@ -153,8 +152,7 @@ void QuveloScriptContextComponent::Update() {
 
 void QuveloScriptContextComponent::OnFailure(QuveloScriptInstance* instance,
                                              const engine::Error& error) {
-    if (!instance || error.code == engine::ScriptEnvironment::tooLong)
-        return SwitchOff(instance, error.text);
+    if (!instance || IsStuck(*instance, error)) return SwitchOff(instance, error.text);
     const uint64_t frame = engine::Time::Frame();
     const double now = engine::Time::Now();
     const auto [known, isNew] = failures_.try_emplace(instance->Id());
@@ -166,6 +164,15 @@ void QuveloScriptContextComponent::OnFailure(QuveloScriptInstance* instance,
     failures.frame = frame;
     if (now - failures.since < patience) return;
     SwitchOff(instance->Enabled() ? instance : nullptr, error.text);
+}
+
+/// Once may be the phone's fault, not the script's.
+bool QuveloScriptContextComponent::IsStuck(const QuveloScriptInstance& instance,
+                                           const engine::Error& error) {
+    if (error.code != engine::ScriptEnvironment::tooLong) return false;
+    const double now = engine::Time::Now();
+    const auto former = std::exchange(failures_[instance.Id()].stopped, now);
+    return former && now - *former < patience;
 }
 
 void QuveloScriptContextComponent::SwitchOff(QuveloScriptInstance* instance,
@@ -194,7 +201,7 @@ void QuveloScriptContextComponent::Tell(QuveloScriptInstance& instance, const st
     const auto result = environment_->Call(tell_, {instance.Id(), method, std::move(value)});
     if (result || environment_->Ended()) return;
     const engine::Error& error = result.Error();
-    if (error.code == engine::ScriptEnvironment::tooLong) return SwitchOff(&instance, error.text);
+    if (IsStuck(instance, error)) return SwitchOff(&instance, error.text);
     Warn("the script " + instance.Name() + " has failed: " + error.text);
 }
 

@@ -63,6 +63,8 @@ private:
     /// The one that was at work last. Null when nobody can tell.
     QuveloScriptInstance* Running();
     void OnFailure(QuveloScriptInstance* instance, const engine::Error& error);
+    /// It has taken too long twice within ten seconds.
+    bool IsStuck(const QuveloScriptInstance& instance, const engine::Error& error);
     /// All of them without an instance.
     void SwitchOff(QuveloScriptInstance* instance, const std::string& why);
     using TextPlace = std::pair<engine::Ref<const engine::Tracked>, std::string>;
@@ -75,6 +77,8 @@ private:
     struct Failures {
         double since = 0;
         uint64_t frame = 0;
+        /// When it took too long.
+        std::optional<double> stopped;
     };
     /// By its instance.
     std::map<uint32_t, Failures> failures_;

@@ -63,7 +63,8 @@ TEST_F(ScriptWorldTest, WhoOnlyFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn)
     auto& context =
         Begin({"module.exports = class { update() { this.missing.x = 1; } };",
                "module.exports = class { update() { for (;;); } };", rises,
-               "module.exports = class { start() { throw new Error('no start'); } };", "}"});
+               "module.exports = class { start() { throw new Error('no start'); } };", "}",
+               "module.exports = class { update() { if (!this.was) for (this.was = true;;); } };"});
     int told = 0;
     context.switchedOff.Add(engine::Always(), [&] { told++; });
     const auto enabled = [this] {
@@ -72,10 +73,10 @@ TEST_F(ScriptWorldTest, WhoOnlyFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn)
         return all;
     };
     world.Run(9);
-    EXPECT_EQ(enabled(), (std::vector<bool>{true, false, true, true, true}));
+    EXPECT_EQ(enabled(), (std::vector<bool>{true, false, true, true, true, true}));
     EXPECT_EQ(told, 1);
     world.Run(3);
-    EXPECT_EQ(enabled(), (std::vector<bool>{false, false, true, false, false}));
+    EXPECT_EQ(enabled(), (std::vector<bool>{false, false, true, false, false, true}));
     EXPECT_EQ(told, 4);
     const float height = boxes[2]->LocalPosition().y;
     EXPECT_GT(height, 1);
