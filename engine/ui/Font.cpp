@@ -16,8 +16,11 @@
 #include <unordered_map>
 
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/DriverMemory.h"
 #include "engine/graphics/Transfer.h"
 #include "engine/scene/Layer.h"
+#include "engine/ui/GlyphPages.h"
 #include FT_FREETYPE_H
 
 namespace engine {
@@ -427,6 +430,8 @@ public:
     /// A place for so many pixels, with a gap around it.
     GlyphPicture Take(int width, int height) {
         if (pages_.empty() || !Fits(width, height)) {
+            // Nothing is written to a full one any more.
+            if (!pages_.empty()) LeaveToGpu(*pages_.back());
             pages_.push_back(Make<Texture>(atlasSide, atlasSide));
             x_ = y_ = rowHeight_ = 0;
         }
@@ -437,6 +442,18 @@ public:
         rowHeight_ = std::max(rowHeight_, height + 1);
         return picture;
     }
+    size_t Pages() const { return pages_.size(); }
+    /// What still shows a page is filled anew. Until then its name stays, so that no other page is taken for it.
+    void Clear() {
+        for (Shared<Texture>& page : pages_) {
+            page->Replace(Image(1, 1));
+            LeaveToGpu(*page);
+            const Texture* name = page.Get();
+            former_.emplace(name, std::move(page));
+        }
+        pages_.clear();
+    }
+    bool IsFormer(const Texture* page) const { return former_.contains(page); }
 
 private:
     bool Fits(int width, int height) {
@@ -448,6 +465,7 @@ private:
     }
 
     std::vector<Shared<Texture>> pages_;
+    std::unordered_map<const Texture*, Shared<Texture>> former_;
     int x_ = 0;
     int y_ = 0;
     int rowHeight_ = 0;
@@ -462,8 +480,28 @@ struct GlyphKey {
 struct Pictures {
     Atlas atlas;
     std::map<GlyphKey, GlyphPicture> byGlyph;
+    double nextRenewal = 0;
 };
 Global<Pictures> pictures;
+
+/// Between frames: most are of what nobody shows any more, and what is seen is drawn again with the next frame.
+void RenewPictures() {
+    pictures->byGlyph.clear();
+    pictures->atlas.Clear();
+}
+
+void RenewWhenMany() {
+    // Each takes 4 MB. What is seen may need more of them, and then stays for a while.
+    constexpr size_t most = 4;
+    constexpr double pause = 10;
+    if (pictures->atlas.Pages() <= most || Time::Real() < pictures->nextRenewal) return;
+    pictures->nextRenewal = Time::Real() + pause;
+    Post(RenewPictures);
+}
+
+void RenewAtRest() {
+    if (pictures && pictures->atlas.Pages() > 1) RenewPictures();
+}
 
 /// One pixel of the glyph's bitmap, as straight RGBA; colours come premultiplied.
 std::array<float, 4> PixelAt(const FT_Bitmap& bitmap, int x, int y) {
@@ -582,8 +620,15 @@ std::shared_ptr<const TextBlock> TextBlock::LayOut(std::string_view text, const 
 
 const GlyphPicture& PictureOf(uint32_t face, uint32_t glyph, int pixels) {
     auto [found, isNew] = pictures->byGlyph.try_emplace({face, glyph, pixels});
-    if (isNew) found->second = DrawGlyph(fonts->At(face), glyph, pixels);
-    return found->second;
+    if (!isNew) return found->second;
+    static bool isTold = false;
+    if (!std::exchange(isTold, true)) gpu::BeforeGivingBack(RenewAtRest);
+    RenewWhenMany();
+    return found->second = DrawGlyph(fonts->At(face), glyph, pixels);
+}
+
+bool detail::IsFormerPage(const Texture* texture) {
+    return pictures && pictures->atlas.IsFormer(texture);
 }
 
 }  // namespace engine

@@ -1,5 +1,9 @@
 #include "engine/ui/Graphic.h"
 
+#include <algorithm>
+
+#include "engine/ui/GlyphPages.h"
+
 namespace engine {
 
 UiMesh::Part& UiMesh::For(Texture* texture) {
@@ -23,6 +27,7 @@ const UiMesh& Graphic::Mesh(float scale) {
     scale_ = scale;
     engine::Rect place = Rect().Local();
     bool changed = HasChanged(scale);  // asked each time: it also remembers
+    changed |= std::ranges::any_of(mesh_.parts, detail::IsFormerPage, &UiMesh::Part::texture);
     if (!changed && color == filledColor_ && place == filledPlace_) return mesh_;
     filledColor_ = color;
     filledPlace_ = place;

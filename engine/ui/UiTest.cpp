@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <ctime>
+#include <map>
 
+#include "engine/base/Text.h"
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
@@ -238,6 +240,47 @@ TEST_F(UiTest, LettersOfAnySizeCostLittle) {
         }
     }
     EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 2);
+}
+
+TEST_F(UiTest, SignsThatNobodyShowsTakeLittleMemoryAndOthersStayAsTheyAre) {
+    Screen::SetSize(300, 200);
+    world.Create("Camera").Add<Camera>();
+    SceneObject::Create("Name", canvas).Add<Label>([](Label& name) {
+        name.text = "Kim 김";
+        name.size = 60;
+    });
+    world.Step();
+    const std::vector<uint8_t> seen = world.Picture().pixels;
+    std::map<uint32_t, Ref<Texture>> pages;
+    auto megabytes = [&pages] {
+        size_t bytes = 0;
+        for (const auto& [id, page] : pages) {
+            if (page)
+                bytes += page->Content().pixels.size() + size_t(page->Width() * page->Height()) * 4;
+        }
+        return bytes >> 20;
+    };
+    for (int sign = 0x4E00; sign < 0x4E00 + 4000; sign += 500) {
+        std::u32string talk;
+        for (int i = 0; i < 500; ++i) talk += char32_t(sign + i);
+        for (float size : {24.0F, 40.0F}) {
+            auto& label = SceneObject::Create("Talk", canvas).Add<Label>([&](Label& each) {
+                each.font = "Noto Sans CJK KR";
+                each.text = Text::From32(talk);
+                each.size = size;
+                // Filled all the same.
+                each.color.a = 0;
+            });
+            ASSERT_TRUE(world.Picture().pixels == seen) << sign;
+            for (const auto& part : label.Mesh(1).parts)
+                pages.emplace(part.texture->Id(), *part.texture);
+            Destroy(label.Object());
+            world.Run(1);
+        }
+    }
+    EXPECT_GT(pages.size(), 7U);
+    EXPECT_LT(megabytes(), 32U);
+    EXPECT_TRUE(world.Picture().pixels == seen);
 }
 
 TEST_F(UiTest, ATextShrinksBeforeAWordGoesOnInTheNextLine) {
