@@ -98,7 +98,8 @@ const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t co
 
 ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellValue> values) {
     const Entry& entry = Find(method, values.size());
-    Attention::Called();
+    // Some phones ask again and again how things stand.
+    if (!entry.answers) Attention::Called();
     if (OnMainThread()) {
         CallOfShell call;
         try {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Attention.h"
 #include "engine/shell/ShellMethods.h"
 #include "engine/testing/TestWorld.h"
 
@@ -92,6 +93,18 @@ TEST(Shell, HandlersAreFoundByNameAndNumberOfValues) {
     EXPECT_THROW(world.shell.CallModule("test.Handler.fail"), ShellError);
     EXPECT_THROW(world.shell.CallModule("test.Handler.rate", 1, 2), ShellError);
     EXPECT_THROW(world.shell.CallModule("test.Handler.rate", "x"), ShellError);
+}
+
+TEST(Shell, AQuestionIsNoAttention) {
+    TestWorld world;
+    auto handler = Register("test.Handler");
+    handler->On("status", [] { return 2; }).On("open", [] {});
+    Attention::Called();
+    world.Run(5);
+    world.shell.CallModule("test.Handler.status");
+    EXPECT_GT(Attention::Rest(), 4);
+    world.shell.CallModule("test.Handler.open");
+    EXPECT_LT(Attention::Rest(), 1);
 }
 
 TEST(Shell, CallsFromItsThreadsRunOnTheMainThreadInOrder) {
