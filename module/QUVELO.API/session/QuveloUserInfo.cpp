@@ -227,7 +227,7 @@ void QuveloAccountUser::UpdateMyItemWithExpiringDate(const std::string& id, int6
 
 void QuveloAccountUser::SetItemQuantity(const std::string& id, int32_t quantity) {
     if (id.empty()) return;
-    if (!session->Find(id)) UpdateMyItem(id);
+    if (!HasItem(id)) UpdateMyItem(id);
     session->Find(id)->qty = quantity;
 }
 

@@ -70,6 +70,10 @@ TEST(QuveloAccountUser, WhatIsRentedGoesOnItsDateAndCanBeRentedAnew) {
     world.Run(6);
     QuveloAccountUser::UpdateMyItem("hat");
     EXPECT_EQ(QuveloAccountUser::GetMyItem("hat")->expiringDate, 0);
+    rent();
+    world.Run(6);
+    QuveloAccountUser::SetItemQuantity("hat", 3);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("hat"), 3);
 }
 
 TEST(QuveloAccountUser, WhoComesAfterARestartDoesntGetTheLastOnesThings) {

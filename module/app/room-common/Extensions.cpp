@@ -119,12 +119,11 @@ engine::Shared<engine::Texture> Extensions::CaptureWorldContentNoAlpha(engine::C
 }
 
 void Extensions::SetCount(const QuveloContent& content, int32_t amount) {
-    constexpr int64_t day = 86'400'000;
     const auto* term = content.shortestFixedTerm();
-    if (!QuveloAccountUser::HasItem(content.id)) {
-        // 0: for ever, also where a rental has run out.
+    if (!QuveloAccountUser::HasItem(content.id) && term) {
+        constexpr int64_t day = 86'400'000;
         QuveloAccountUser::UpdateMyItemWithExpiringDate(
-            content.id, term ? engine::Time::UtcMs() + term->fixedTerm * day : 0);
+            content.id, engine::Time::UtcMs() + term->fixedTerm * day);
     }
     QuveloAccountUser::SetItemQuantity(content.id, amount);
 }
