@@ -14,4 +14,5 @@ system='^#include <(sys/|netinet/|arpa/|cxxabi|dlfcn|fcntl|link|malloc|poll|pthr
 v8=$(find build/packages/ -maxdepth 1 -name 'node-*' | sort -V | tail -n 1)/usr/include
 git grep -lE "$system" -- '*.cpp' ':!*Test.cpp' ':!*Bench.cpp' |
     xargs -P "$JOBS" -I{} clang++-19 --target=aarch64-linux-gnu -std=c++23 -fsyntax-only -fsigned-char -I. \
-        -isystem "$v8" -include cmake/Standard.h -idirafter "/usr/include/$(uname -m)-linux-gnu" {}
+        -Wno-deprecated-declarations -isystem "$v8" -include cmake/Standard.h \
+        -idirafter "/usr/include/$(uname -m)-linux-gnu" {}
