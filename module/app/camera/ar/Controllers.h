@@ -98,12 +98,17 @@ public:
 class IRecordController {
 public:
     virtual ~IRecordController() = default;
-    /// Ends after that time or with `StopRecording`.
+    /// Ends after that time or with `StopRecording`. When nobody waits for it any more it ends, too, and the film belongs
+    /// to `UnkeptFilms`, unless it is too short.
     virtual engine::RoutineOf<engine::Result<std::filesystem::path>> Record(double seconds,
                                                                             bool useMic) = 0;
     virtual void StopRecording() = 0;
+    /// The user would rather lose it.
+    virtual void DropFilm() = 0;
     /// 0 to 1 while it records, else 0.
     virtual float Progress() const = 0;
+    /// How long the last film is, or is so far.
+    virtual double Seconds() const = 0;
     /// Turned as the phone is held. Null when there is nothing to be seen.
     virtual engine::RoutineOf<engine::Shared<engine::Texture>> Capture() = 0;
 };

@@ -6,10 +6,12 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Resize.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConfig.h"
 #include "module/KIVRA/ACConst.h"
@@ -86,6 +88,15 @@ private:
     engine::Vector2 filmed_;
 };
 
+/// Its screen may close at any moment, and all that was filmed is kept.
+engine::RoutineOf<engine::Result<std::filesystem::path>> ShootToTheEnd(
+    KIVRA::Film film, std::weak_ptr<void> asker, std::shared_ptr<const double> seconds) {
+    auto file = co_await KIVRA::Shoot(std::move(film));
+    const bool isShort = *seconds < UnkeptFilms::shortest;
+    if (file && isShort && asker.expired()) UnkeptFilms::Drop(*file);
+    co_return file;
+}
+
 void MakeOpaque(Image& image) {
     for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
 }
@@ -95,9 +106,10 @@ void MakeOpaque(Image& image) {
 engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Record(double seconds,
                                                                                   bool useMic) {
     if (!film_.expired()) co_return engine::Error{"a film is being made"};
-    auto film = std::make_shared<bool>();
-    film_ = film;
+    auto asker = std::make_shared<bool>();
+    film_ = asker;
     progress_ = 0;
+    seconds_ = std::make_shared<double>();
     engine::Ref<RecordController> self(*this);
     HapticUtils::Execute(false);
     ACConfig::Now().SetViewMode(ACConfig::CameraViewMode::Full);
@@ -112,29 +124,37 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
     std::optional<FilmedPreview> filmed;
     if (camera->target) filmed.emplace(camera->target, width, height);
     auto own = camera->target ? nullptr : engine::Make<RenderTarget>(width, height);
-    auto draw = [self, camera, own]() -> RenderTarget* {
-        if (!self || self->isStopped_ || !camera) return nullptr;
+    auto draw = [self, camera, own, film = film_, filmed = seconds_,
+                 began = engine::Time::Real()]() -> RenderTarget* {
+        *filmed = engine::Time::Real() - began;
+        if (!self || self->isStopped_ || !camera || film.expired()) return nullptr;
         if (!own) return camera->target.Get();
         engine::Draw::Lease lease(*camera);
         camera->target = own;
         camera->DrawNow();
         return own.Get();
     };
-    co_return co_await KIVRA::Shoot(
-        {.picture = draw,
-         .file = UnkeptFilms::NewFile(),
-         .width = width,
-         .height = height,
-         .bitRate = ACConst::APP_SAVE_VIDEO_BITRATE(),
-         .frameRate = float(ACConst::APP_TARGET_CAMERA_FPS()),
-         .turn = HeldTurn(),
-         .seconds = seconds,
-         .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
-         .progress =
-             [self](float progress) {
-                 if (self) self->progress_ = progress;
-             },
-         .onFull = [] { QuveloShareController::TellFailure(); }});
+    KIVRA::Film wish{.picture = draw,
+                     .file = UnkeptFilms::NewFile(),
+                     .width = width,
+                     .height = height,
+                     .bitRate = ACConst::APP_SAVE_VIDEO_BITRATE(),
+                     .frameRate = float(ACConst::APP_TARGET_CAMERA_FPS()),
+                     .turn = HeldTurn(),
+                     .seconds = seconds,
+                     .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
+                     .progress =
+                         [self](float progress) {
+                             if (self) self->progress_ = progress;
+                         },
+                     .onFull = [] { QuveloShareController::TellFailure(); }};
+    auto shot = engine::Ask(ShootToTheEnd(std::move(wish), film_, seconds_));
+    shot_ = shot;
+    co_return co_await shot;
+}
+
+void RecordController::DropFilm() {
+    if (shot_) shot_->Cancel();
 }
 
 engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {

@@ -8,14 +8,18 @@ public:
     engine::RoutineOf<engine::Result<std::filesystem::path>> Record(double seconds,
                                                                     bool useMic) override;
     void StopRecording() override { isStopped_ = true; }
+    void DropFilm() override;
     float Progress() const override { return film_.expired() ? 0 : progress_; }
+    double Seconds() const override { return *seconds_; }
     engine::RoutineOf<engine::Shared<engine::Texture>> Capture() override;
 
     void OnDisable() override { StopRecording(); }
 
 private:
-    /// Held by the film that is being made, to whatever end that comes.
+    /// Held by who waits for the film that is being made. It ends when nobody does.
     std::weak_ptr<void> film_;
+    std::shared_ptr<double> seconds_ = std::make_shared<double>();
+    std::optional<engine::Answer<std::filesystem::path>> shot_;
     bool isStopped_ = false;
     float progress_ = 0;
 };

@@ -131,6 +131,14 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     engine::Screen::SetOrientation(engine::Orientation::Portrait);
     world.Step();
 
+    // Slow phones draw few pictures, and film as long.
+    std::optional<engine::Result<std::filesystem::path>> slow;
+    auto waits = engine::Dispatcher::Start(Keep(camera->Record(5, false), &slow));
+    for (int i = 0; i < 4; ++i) world.Step(0.6);
+    EXPECT_NEAR(camera->Seconds(), 2, 0.5);
+    EXPECT_NEAR(camera->Progress(), camera->Seconds() / 5, 0.1) << "what the user sees";
+    waits.Stop();
+
     // One whose screen has closed keeps nobody from filming.
     std::optional<engine::Result<std::filesystem::path>> none;
     auto dropped = engine::Dispatcher::Start(Keep(camera->Record(5, false), &none));

@@ -9,6 +9,8 @@
 class UnkeptFilms {
 public:
     using Path = std::filesystem::path;
+    /// Seconds. What is shorter was a slip of the finger: nobody is asked about it.
+    static constexpr float shortest = 2;
 
     /// To film into. Once the file is whole it is one of them, whoever still hears of that.
     static Path NewFile();

@@ -110,6 +110,8 @@ void BasePopupPresenter::OnDestroy() {
 }
 
 void BasePopupPresenter::Release() {
+    auto* record = IsDropped() ? KivraAdapter::Get<IRecordController>() : nullptr;
+    if (record) record->DropFilm();
     work_.reset();
     if (hold_) CountOpen(-1);
     hold_.reset();

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/base/Math.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 
 /// What cameras and editors agree on.
 struct CameraConst {
@@ -23,7 +24,7 @@ struct CameraConst {
     static constexpr double MaxRecordSecs = 60;
     /// Filming ends so much earlier, as the last picture and sound last a while: editors take no longer film as it is.
     static constexpr double RecordEndSecs = 0.2;
-    static constexpr double MinRecordSecs = 2;
+    static constexpr double MinRecordSecs = UnkeptFilms::shortest;
     static constexpr double DefaultVideoDuration = 60;
     static constexpr double DefaultBoothVideoDuration = 10;
     static constexpr double MinItemDuration = 5;

@@ -75,10 +75,10 @@ engine::Routine QuveloCameraController::TakeFilm() {
     if (!record || !IsTop() || CurrentMode() != lastCameraMode_) co_return;
     recordButton->StartRecord();
     SetMode(UiMode::OnRecording);
-    const double began = engine::Time::Now();
     constexpr double longest = CameraConst::MaxRecordSecs - CameraConst::RecordEndSecs;
     auto film = co_await record->Record(longest, useMic);
-    const bool isLong = engine::Time::Now() - began >= CameraConst::MinRecordSecs;
+    // What the user has seen, however slow the phone is.
+    const bool isLong = record->Seconds() >= CameraConst::MinRecordSecs;
     recordButton->StopRecord();
     LockShutter();
     SetMode(lastCameraMode_);

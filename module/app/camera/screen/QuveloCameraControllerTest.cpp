@@ -2,10 +2,12 @@
 
 #include "engine/device/Sight.h"
 #include "engine/ui/Label.h"
+#include "engine/video/VideoFile.h"
 #include "module/KIVRA/session/ACApp.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/FaceMasks.h"
@@ -350,13 +352,36 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
         Popup::ActivePopup()->Close();
         expectNothing();
     }
-    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
-    screen.StartRecord();
-    world.Run(0.2);
-    ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
-    screen.Close();
-    expectNothing();
-    EXPECT_TRUE(std::filesystem::is_empty(UnkeptFilms::NewFile().parent_path()));
+    // A film that is long enough is asked about when the camera opens next, unless the user let it go.
+    struct Way {
+        double seconds;
+        bool isDropped;
+        bool isKept;
+    };
+    for (auto [seconds, isDropped, isKept] :
+         {Way{0.2, false, false}, {2.2, false, true}, {2.2, true, false}}) {
+        SCOPED_TRACE(testing::Message() << seconds << isDropped);
+        auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+        screen.StartRecord();
+        world.Run(0.1);
+        ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
+        world.Run(seconds);
+        if (isDropped) {
+            SceneChange::Want(SceneChange::Wanted::Screen, [] {});
+            world.Run(0.5);
+            dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+        } else {
+            Popup::CloseAll();
+        }
+        expectNothing();
+        const auto film = UnkeptFilms::Last();
+        ASSERT_EQ(film.has_value(), isKept);
+        if (film) {
+            EXPECT_GT((*engine::VideoFile::Open(film->string()))->Length(), 1);
+            UnkeptFilms::Drop(*film);
+        }
+        EXPECT_TRUE(std::filesystem::is_empty(UnkeptFilms::NewFile().parent_path()));
+    }
 }
 
 TEST_F(QuveloCameraControllerTest, TheBackKeyLeadsOutAlsoWhileAnAvatarLoads) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/app/camera/ar/Controllers.h"
 
@@ -43,14 +44,19 @@ public:
         engine::Result<std::filesystem::path> film = engine::Error{"nothing was filmed"};
         engine::Shared<engine::Texture> photo;
         bool isRecording = false;
+        double seconds = 0;
         engine::RoutineOf<engine::Result<std::filesystem::path>> Record(double /*seconds*/,
                                                                         bool /*useMic*/) override {
             isRecording = true;
+            const double began = engine::Time::Real();
             while (isRecording) co_await engine::NextFrame{};
+            seconds = engine::Time::Real() - began;
             co_return film;
         }
         void StopRecording() override { isRecording = false; }
+        void DropFilm() override { isRecording = false; }
         float Progress() const override { return isRecording ? 0.5F : 0; }
+        double Seconds() const override { return seconds; }
         engine::RoutineOf<engine::Shared<engine::Texture>> Capture() override { co_return photo; }
     } record;
 

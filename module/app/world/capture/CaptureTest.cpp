@@ -513,6 +513,36 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
     }
 }
 
+/// The phone's application closes all without a question; links ask.
+TEST_F(CaptureTest, AFilmOutlivesItsPlaceUnlessTheUserLetsItGo) {
+    auto leave = []() -> engine::Routine {
+        if (co_await UnsavedWork::MayLeavePlace()) engine::Destroy(Camera()->Object());
+    };
+    for (bool isAsked : {false, true}) {
+        if (!Camera()) {
+            scene.Get<PictureMode>()->Leave();
+            WorldButtonBind::Pressed("Camera").Raise();
+        }
+        world.Run(0.5);
+        ASSERT_TRUE(Camera());
+        Camera()->OnToggleMode();
+        Camera()->OnCaptureButtonClick();
+        Film(2.2);
+        if (isAsked) {
+            engine::Dispatcher::Start(leave());
+            world.Run(0.5);
+            dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+        } else {
+            engine::Destroy(Camera()->Object());
+        }
+        Film(0.5);
+        EXPECT_FALSE(Camera());
+        EXPECT_EQ(UnkeptFilms::Last().has_value(), !isAsked);
+        if (!isAsked) UnkeptFilms::Drop(*UnkeptFilms::Last());
+        EXPECT_EQ(Films(), 0U);
+    }
+}
+
 TEST_F(CaptureTest, AFilmThatCantBeginIsToldAndTheNextOneWorks) {
     auto folder = FilmFolder();
     engine::Files::Delete(folder);

@@ -58,7 +58,10 @@ void VideoRecorderButton::End() {
 
 void VideoRecorderButton::OnDisable() {
     preparing_.Stop();
-    if (recording_) DestroyNow(*recording_);
+    if (!recording_) return;
+    const bool isLong = recording_->Seconds() >= MINIMUM_RECORDING_TIME;
+    if (isLong && !(isDropped && isDropped())) (void)recording_->Finish();
+    DestroyNow(*recording_);
 }
 
 engine::Routine VideoRecorderButton::Begin() {

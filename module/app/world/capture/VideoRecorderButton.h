@@ -1,11 +1,13 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string_view>
 
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/world/capture/WorldRecording.h"
 
 namespace QuveloWorld {
@@ -16,7 +18,7 @@ public:
     using Film = std::optional<engine::Answer<std::filesystem::path>>;
 
     /// A film lasts that long at least.
-    static constexpr float MINIMUM_RECORDING_TIME = 2;
+    static constexpr float MINIMUM_RECORDING_TIME = UnkeptFilms::shortest;
 
     engine::Ref<RoundedRectangle> Progress;
     int32_t videoBitrate = 5909760;
@@ -34,8 +36,10 @@ public:
     /// With the film on its way into its file, or none; and a text that says why it ended by itself, "" when it didn't.
     engine::Event<const Film&, std::string_view> OnRecordingCompleteEvent;
 
+    std::function<bool()> isDropped;
+
     void OnFrame() override;
-    /// With its place, which the user was asked about. No file stays.
+    /// With its place. The phone's camera asks about the film when it opens next, unless the user let it go.
     void OnDisable() override;
 
 private:

@@ -81,6 +81,7 @@ void WorldCameraPopup::OnCreate() {
         if (noScenery_) DestroyNow(*noScenery_);
         if (!isOn) noScenery_ = Object().Add<NoScenery>();
     });
+    videoRecorder->isDropped = [this] { return isDropped_; };
     videoRecorder->OnRecordingStartEvent.Add(*this, [this] { Refresh(); });
     videoRecorder->OnRecordingCompleteEvent.Add(
         *this, [this](const VideoRecorderButton::Film& film, std::string_view fault) {
