@@ -228,6 +228,7 @@ const engine::ShellMethods methods(R"(
     android.app.Activity
         .getSystemService(text): android.telephony.TelephonyManager
         .startActivity(android.content.Intent)
+        .grantUriPermission(text, android.net.Uri, int)
     android.telephony.TelephonyManager
         .getSimCountryIso()
     android.os.Environment

@@ -131,9 +131,11 @@ TEST(NativeShare, TheChosenReceiverMayReadTheOneFile) {
         intent + R"(putExtra("android.intent.extra.TEXT","Look"))",
         R"(java.io.File.new("/a.png"))",
         R"(me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri("<android.app.Activity>","image/png","<java.io.File>"))",
+        R"(android.app.Activity.grantUriPermission("com.tencent.mm","<android.net.Uri>",1))",
         intent + R"(putExtra("android.intent.extra.STREAM","<android.net.Uri>"))",
         intent + "addFlags(1)",
         intent + R"(createChooser("<android.content.Intent>","Select sharing app"))",
+        intent + "addFlags(1)",
         R"(android.app.Activity.startActivity("<android.content.Intent>"))"};
     EXPECT_EQ(world.shell.Calls(), expected);
     EXPECT_TRUE(NativeShare::Share({.body = "Hello", .mimeType = "text/plain"}, false));
