@@ -108,7 +108,10 @@ bool ARObjectPlacementManager::AddObject(SceneObject& object, bool isBooth) {
     }
     auto known = std::ranges::find(added_, engine::Ref(object), &Added::object);
     if (known == added_.end()) {
-        added_.push_back({.object = object, .start = object.LocalPosition()});
+        added_.push_back({.object = object,
+                          .start = object.LocalPosition(),
+                          .startScale = object.LocalScale(),
+                          .scale = object.LocalScale()});
         LineUp(object);
     }
     if (isOnFloor && !areContentsSeen_) object.SetActive(false);
@@ -156,8 +159,8 @@ void ARObjectPlacementManager::PlaceBeforeCamera(SceneObject& object) const {
     object.SetLocalScale(Vector3(2 * height));
 }
 
-/// On the floor only the newcomer looks for a place: the others stand where the phone pointed to. Before the camera those
-/// whom nobody has moved make room, so that all are equally large.
+/// Those whom nobody has moved make room, so that all are equally large. On a floor only those do that the phone has
+/// pointed to since it is held as it is now: the others stand where the user wanted them.
 void ARObjectPlacementManager::LineUp(const SceneObject& newcomer) {
     const SceneObject& eye = arCamera->Object();
     Vector3 up = eye.Up();
@@ -173,26 +176,34 @@ void ARObjectPlacementManager::LineUp(const SceneObject& newcomer) {
         if (glm::length(ahead) < least) return;
         ahead = glm::normalize(ahead);
     }
-    FreePlace places(*arCamera, ahead, up, covered);
+    FreePlace places(*arCamera, ahead, up, UseSlam(), covered);
     std::vector<Added*> movable;
     std::vector<SceneObject*> objects;
     for (Added& each : added_) {
         if (!each.object) continue;
         SceneObject& object = *each.object;
-        each.isKept = each.isKept || UseSlam() || object.LocalPosition() != each.place;
-        if (&object != &newcomer && each.isKept) {
+        if (&object != &newcomer) {
+            const float apart = glm::distance(each.start, newcomer.LocalPosition());
+            const bool isElsewhere = UseSlam() && apart > newcomer.Scale().y / 2;
+            const bool isMoved =
+                object.LocalPosition() != each.place || object.LocalScale() != each.scale;
+            each.isKept = each.isKept || isElsewhere || isMoved;
+        }
+        if (each.isKept) {
             places.Add(object);
             continue;
         }
         object.SetLocalPosition(each.start);
+        object.SetLocalScale(each.startScale);
         movable.push_back(&each);
         objects.push_back(&object);
     }
-    const std::vector<Vector3> ways = places.WaysOf(objects);
+    const auto [ways, size] = places.PlacesOf(objects);
     for (size_t i = 0; i < objects.size(); ++i) {
         if (ways[i] != Vector3()) objects[i]->SetPosition(objects[i]->Position() + ways[i]);
+        objects[i]->SetLocalScale(movable[i]->startScale * size);
         movable[i]->place = objects[i]->LocalPosition();
-        movable[i]->isKept = false;
+        movable[i]->scale = objects[i]->LocalScale();
     }
 }
 

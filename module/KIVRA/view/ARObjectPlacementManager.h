@@ -70,9 +70,11 @@ private:
 
     struct Added {
         engine::Ref<engine::SceneObject> object;
-        /// Where it would stand alone, and where it was put.
+        /// Where it would stand alone, and where it was put; so with its size.
         engine::Vector3 start;
         engine::Vector3 place;
+        engine::Vector3 startScale;
+        engine::Vector3 scale;
         /// By the user, or by a stored edit.
         bool isKept = false;
     };

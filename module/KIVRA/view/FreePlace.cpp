@@ -15,13 +15,19 @@ using engine::Vector4;
 
 namespace {
 
+/// A face that can't be seen, or somebody inside somebody: rather all stand as far away as they may.
+constexpr int bad = 200;
+
 Vector2 Seen(Vector3 point) { return Vector2(point) / point.z; }
+
+/// 0, 1, -1, 2, -2: in turns to the right and to the left.
+float Alternating(int i) { return float(i % 2 == 1 ? (i + 1) / 2 : -i / 2); }
 
 }  // namespace
 
-FreePlace::FreePlace(const engine::Camera& camera, Vector3 ahead, Vector3 up,
+FreePlace::FreePlace(const engine::Camera& camera, Vector3 ahead, Vector3 up, bool isFloor,
                      const std::vector<engine::Rect>& covered)
-    : view_(camera.ToView()) {
+    : view_(camera.ToView()), isFloor_(isFloor) {
     const engine::Matrix4 projection = camera.Projection();
     half_ = {1 / projection[0][0], 1 / projection[1][1]};
     ahead_ = Vector3(view_ * Vector4(ahead, 0));
@@ -35,7 +41,7 @@ FreePlace::FreePlace(const engine::Camera& camera, Vector3 ahead, Vector3 up,
 
 FreePlace::Group FreePlace::GroupOf(const SceneObject& object) const {
     auto see = [this](Vector3 point) { return Vector3(view_ * Vector4(point, 1)); };
-    Group group;
+    Group group{.feet = see(object.Position())};
     for (const auto* body : object.GetAllBelow<engine::Collider>(true)) {
         if (body->kind != engine::Collider::Kind::Capsule) continue;
         const SceneObject& place = body->Object();
@@ -52,7 +58,21 @@ FreePlace::Group FreePlace::GroupOf(const SceneObject& object) const {
             if (bone) group.points.push_back(see(bone->Position()));
         }
     }
+    Measure(group);
     return group;
+}
+
+/// With room for their movements.
+void FreePlace::Measure(Group& group) {
+    float room = 0;
+    for (const Person& person : group.people)
+        room = std::max(room, 1.2F * person.radius / person.head.z);
+    group.left = std::numeric_limits<float>::max();
+    group.right = std::numeric_limits<float>::lowest();
+    for (Vector3 point : group.points) {
+        group.left = std::min(group.left, point.x / point.z - room);
+        group.right = std::max(group.right, point.x / point.z + room);
+    }
 }
 
 FreePlace::Group FreePlace::Moved(Group group, Vector3 way) {
@@ -61,33 +81,102 @@ FreePlace::Group FreePlace::Moved(Group group, Vector3 way) {
         person.head += way;
     }
     for (Vector3& point : group.points) point += way;
+    group.feet += way;
+    Measure(group);
     return group;
 }
 
-std::vector<Vector3> FreePlace::WaysOf(const std::vector<SceneObject*>& newcomers) {
+FreePlace::Group FreePlace::Smaller(Group group, float size) {
+    auto move = [&group, size](Vector3& point) { point = glm::mix(group.feet, point, size); };
+    for (Person& person : group.people) {
+        move(person.middle);
+        move(person.head);
+        person.radius *= size;
+    }
+    std::ranges::for_each(group.points, move);
+    Measure(group);
+    return group;
+}
+
+FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers) {
     constexpr int steps = 16;
     constexpr float step = 0.1F;
     // Rather some fingers outside than everybody far away.
     constexpr int stepTrouble = 8;
-    const std::vector<Group> before = others_;
-    int least = std::numeric_limits<int>::max();
-    std::vector<Vector3> best(newcomers.size());
-    for (int i = 0; i < steps && i * stepTrouble < least; ++i) {
-        int trouble = i * stepTrouble;
-        std::vector<Vector3> ways;
-        others_ = before;
-        for (const SceneObject* newcomer : newcomers) {
-            const Group group = GroupOf(*newcomer);
-            const Place place = Find(group, step * float(i));
-            trouble += place.trouble;
-            ways.push_back(Vector3(glm::inverse(view_) * Vector4(place.way, 0)));
-            others_.push_back(Moved(group, place.way));
+    std::vector<Group> groups;
+    for (const SceneObject* newcomer : newcomers) groups.push_back(GroupOf(*newcomer));
+    Row best{std::vector<Vector3>(newcomers.size()), std::numeric_limits<int>::max()};
+    float size = 1;
+    for (int i = 0; i < steps && i * stepTrouble < best.trouble; ++i) {
+        const float away = step * float(i);
+        const float behind = isFloor_ ? 0 : away;
+        const float share = isFloor_ ? 1 / (1 + away) : 1;
+        std::vector<Group> there;
+        for (const Group& group : groups) there.push_back(Smaller(group, share));
+        const int more = i * stepTrouble;
+        for (bool isRow : {true, false}) {
+            if (isRow && groups.size() < 2) continue;
+            const int least = best.trouble - more;
+            Row found =
+                isRow ? InTheMiddle(there, behind, least) : BesideEachOther(there, behind, least);
+            if (found.trouble >= least) continue;
+            found.trouble += more;
+            best = std::move(found);
+            size = share;
         }
-        if (trouble >= least) continue;
-        least = trouble;
-        best = std::move(ways);
     }
-    others_ = before;
+    for (Vector3& way : best.ways) way = Vector3(glm::inverse(view_) * Vector4(way, 0));
+    return {std::move(best.ways), size};
+}
+
+/// One after the other, each where there is a place.
+FreePlace::Row FreePlace::BesideEachOther(const std::vector<Group>& groups, float behind,
+                                          int least) {
+    const size_t before = others_.size();
+    Row row;
+    for (const Group& group : groups) {
+        const Place place = Find(group, behind);
+        row.trouble += place.trouble;
+        row.ways.push_back(place.way);
+        if (row.trouble >= least) break;
+        others_.push_back(Moved(group, place.way));
+    }
+    others_.resize(before);
+    return row;
+}
+
+/// First the whole row, then where in the picture it fits in best.
+FreePlace::Row FreePlace::InTheMiddle(const std::vector<Group>& groups, float behind, int least) {
+    endsPicture_ = false;
+    const Row row = BesideEachOther(groups, behind, least);
+    endsPicture_ = true;
+    if (row.trouble >= least) return row;
+    float left = std::numeric_limits<float>::max();
+    float right = std::numeric_limits<float>::lowest();
+    for (size_t i = 0; i < groups.size(); ++i) {
+        for (Vector3 point : groups[i].points) {
+            left = std::min(left, point.x + row.ways[i].x);
+            right = std::max(right, point.x + row.ways[i].x);
+        }
+    }
+    const size_t before = others_.size();
+    constexpr int shifts = 16;
+    Row best{{}, least};
+    for (int i = 0; i <= shifts && best.trouble > 0; ++i) {
+        const float aside = (right - left) / 2 * Alternating(i) / float(shifts);
+        const Vector3 shift = right_ * (aside - (left + right) / 2);
+        Row moved;
+        for (size_t each = 0; each < groups.size() && moved.trouble < best.trouble; ++each) {
+            const bool stays = groups[each].people.empty();
+            moved.ways.push_back(stays ? Vector3() : row.ways[each] + shift);
+            if (stays) continue;
+            Group group = Moved(groups[each], moved.ways.back());
+            moved.trouble += Trouble(group);
+            others_.push_back(std::move(group));
+        }
+        others_.resize(before);
+        if (moved.trouble < best.trouble) best = std::move(moved);
+    }
     return best;
 }
 
@@ -95,13 +184,14 @@ std::vector<Vector3> FreePlace::WaysOf(const std::vector<SceneObject*>& newcomer
 FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
     if (group.people.empty()) return {};
     constexpr int sides = 16;
+    const int most = endsPicture_ ? 2 * sides : 8 * sides;
     const float distance = group.people.front().middle.z;
     Place best{{}, std::numeric_limits<int>::max()};
     for (float more : {0.0F, 0.12F, 0.24F}) {
         const float away = distance * (behind + more);
         const float sideStep = (distance + away) * half_.x / float(sides);
-        for (int i = 0; i <= 2 * sides; ++i) {
-            const float aside = sideStep * float(i % 2 == 1 ? (i + 1) / 2 : -i / 2);
+        for (int i = 0; i <= most; ++i) {
+            const float aside = sideStep * Alternating(i);
             const Vector3 way = ahead_ * away + right_ * aside;
             const int trouble = Trouble(Moved(group, way));
             if (trouble < best.trouble) best = {way, trouble};
@@ -112,8 +202,9 @@ FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
 }
 
 int FreePlace::Trouble(const Group& group) const {
-    int trouble = Outside(group);
+    int trouble = endsPicture_ ? Outside(group) : 0;
     for (const Group& other : others_) {
+        if (other.left > group.right || group.left > other.right) continue;
         trouble += StandsIn(group, other) + StandsIn(other, group);
         trouble += Covers(group, other) + Covers(other, group);
     }
@@ -121,19 +212,20 @@ int FreePlace::Trouble(const Group& group) const {
 }
 
 int FreePlace::Outside(const Group& group) const {
-    constexpr int hidden = 50;
     auto isCut = [this](Vector3 point, float around) {
         const Vector2 seen = glm::abs(Seen(point)) + around / point.z;
         return point.z <= 0 || seen.x > half_.x || seen.y > half_.y;
     };
-    auto trouble =
-        int(std::ranges::count_if(group.points, [&](Vector3 point) { return isCut(point, 0); }));
+    // Of an arm or a leg.
+    const float around = group.people.empty() ? 0 : group.people.front().radius / 4;
+    auto trouble = int(
+        std::ranges::count_if(group.points, [&](Vector3 point) { return isCut(point, around); }));
     for (const Person& person : group.people) {
-        if (isCut(person.head, person.radius)) trouble += hidden;
+        if (isCut(person.head, person.radius)) trouble += bad;
         const Vector2 head = Seen(person.head);
         for (const Box& box : covered_) {
             const Vector2 nearest = glm::clamp(head, box.min, box.max);
-            if (glm::distance(head, nearest) < person.radius / person.head.z) trouble += hidden;
+            if (glm::distance(head, nearest) < person.radius / person.head.z) trouble += bad;
         }
     }
     return trouble;
@@ -141,7 +233,6 @@ int FreePlace::Outside(const Group& group) const {
 
 /// Somebody's hand before a face is enough.
 int FreePlace::Covers(const Group& group, const Group& other) {
-    constexpr int hidden = 50;
     constexpr int touched = 10;
     int trouble = 0;
     for (const Person& person : other.people) {
@@ -150,7 +241,7 @@ int FreePlace::Covers(const Group& group, const Group& other) {
         for (const Person& one : group.people) {
             const float apart = 0.8F * (size + one.radius / one.head.z);
             const bool isBefore = one.head.z < person.head.z;
-            if (isBefore && glm::distance(Seen(one.head), head) < apart) trouble += hidden;
+            if (isBefore && glm::distance(Seen(one.head), head) < apart) trouble += bad;
         }
         // They move.
         const float reach = 1.2F * size;
@@ -163,11 +254,10 @@ int FreePlace::Covers(const Group& group, const Group& other) {
 }
 
 int FreePlace::StandsIn(const Group& group, const Group& other) const {
-    constexpr int inside = 50;
     int trouble = 0;
     for (const Person& person : other.people) {
         for (const Person& one : group.people) {
-            if (Apart(one.middle, person.middle) < one.radius + person.radius) trouble += inside;
+            if (Apart(one.middle, person.middle) < one.radius + person.radius) trouble += bad;
         }
         trouble += int(std::ranges::count_if(group.points, [&](Vector3 point) {
             return Apart(point, person.middle) < person.radius;

@@ -118,10 +118,18 @@ TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
 TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
     constexpr float height = 1.1F;
     constexpr float radius = 0.15F;
-    for (auto [width, high] : {std::pair(75, 162), std::pair(162, 75)}) {
-        SCOPED_TRACE(std::to_string(width) + " wide");
+    struct Way {
+        int width;
+        int high;
+        bool isOnFloor;
+    };
+    for (auto [width, high, isOnFloor] :
+         {Way{75, 162, false}, {162, 75, false}, {75, 162, true}, {162, 75, true}}) {
+        SCOPED_TRACE(std::to_string(width) + (isOnFloor ? " wide, on a floor" : " wide"));
         engine::Screen::SetSize(width, high);
-        auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+        auto& session = isOnFloor
+                            ? LoadFloor(engine::Sight::Ground{.height = -1.4, .angles = {20, 0, 0}})
+                            : *Load(app, {.useCamera = true, .useFaceTracking = true});
         world.Step();
         auto& placement = session.PlacementManager();
         placement.covered = {{0.8F, 0.7F, 0.2F, 0.3F}};
