@@ -5,6 +5,7 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/AssetFailure.h"
 #include "module/QUVELO/wardrobe/ForeignAsset.h"
@@ -49,13 +50,27 @@ AssetPrepareRequests::AssetPrepareRequests(QuveloMetadata& description,
 
 void AssetPrepareRequests::Prepare(const AssetPrepareOptions& options) {
     options_ = options;
-    for (const RequestPtr& request : EnsureRequiredAssets()) Begin(request);
+    for (const RequestPtr& request : EnsureRequiredAssets()) {
+        asked_ = engine::Time::Now();
+        Begin(request);
+    }
 }
 
 bool AssetPrepareRequests::IsHolding() const {
-    return std::ranges::any_of(requests_, [this](const RequestPtr& request) {
-        return request && !request->isReplaced && IsCurrent(*request);
-    });
+    bool hasStandIn = false;
+    for (const RequestPtr& request : requests_) {
+        if (!request || !IsCurrent(*request)) continue;
+        if (!request->isReplaced) return true;
+        hasStandIn = true;
+    }
+    // It would be seen for a moment only.
+    return hasStandIn && IsArriving();
+}
+bool AssetPrepareRequests::IsArriving() const {
+    constexpr double pause = 0.4;
+    constexpr double longest = 2;
+    const double now = engine::Time::Now();
+    return came_ >= asked_ && now < came_ + pause && now < asked_ + options_.patience + longest;
 }
 int AssetPrepareRequests::Count() const {
     return int(std::ranges::count_if(requests_, [this](const RequestPtr& request) {
@@ -145,6 +160,7 @@ void AssetPrepareRequests::Complete(const RequestPtr& request, const Result& res
         return;
     }
     requests_[flag] = nullptr;
+    came_ = engine::Time::Now();
     if (!result) engine::Log::Warning(request->path + ": " + result.Error().text);
     if (!result || !*result) return UseFallback(flag);
     if (flag == ClothesDress && request->isReplaced) {

@@ -58,6 +58,8 @@ private:
     using Result = engine::Result<QuveloAssetRequest::RequestResult>;
     std::vector<RequestPtr> EnsureRequiredAssets();
     bool IsCurrent(const Request& request) const;
+    /// One thing comes right after the other.
+    bool IsArriving() const;
     QuveloAssetRequest::AssetType TypeOf(QuveloPropertyFlag flag) const;
     void Begin(const RequestPtr& request);
     void Ask(const RequestPtr& request);
@@ -72,6 +74,9 @@ private:
     AssetPrepareOptions options_;
     /// What hasn't come yet.
     QuveloPropertyFlagMap<RequestPtr> requests_{};
+    /// When something was asked for last, and when something came.
+    double asked_ = 0;
+    double came_ = -1;
     engine::Scope scope_;
 };
 

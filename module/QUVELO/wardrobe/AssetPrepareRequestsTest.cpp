@@ -84,6 +84,26 @@ TEST_F(AssetPrepareRequestsTest, WhatIsLateHoldsUpOthersOnlyOnce) {
     EXPECT_TRUE(requests.Waiting());
 }
 
+TEST_F(AssetPrepareRequestsTest, NobodyIsSeenInAStandInForAMomentWhileTheirThingsArrive) {
+    auto png = engine::EncodePng(engine::Image(4, 4));
+    world.http.Answer("https://assets.test", std::string(png.begin(), png.end()));
+    world.http.Hold();
+    for (QuveloPropertyFlag flag : {Skin, EyeShadow, Freckles})
+        description.Set(flag, std::to_string(int(flag)) + "#");
+    options.patience = 1;
+    AssetPrepareRequests requests(description, *model, options);
+    world.Run(0.9);
+    for (size_t thing : {0, 1}) {
+        world.http.Release(thing);
+        world.Settle();
+        world.Run(0.3);
+        EXPECT_TRUE(requests.IsHolding()) << thing;
+    }
+    // The last one never comes.
+    world.Run(0.2);
+    EXPECT_FALSE(requests.IsHolding());
+}
+
 TEST_F(AssetPrepareRequestsTest, WhatCouldntBeHadComesAsSoonAsItCan) {
     engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection, .error = "cut"};
     world.http.Answer("https://assets.test", cut);
