@@ -66,13 +66,20 @@ void Popup::CloseAll(std::function<void()> callback) {
             });
         }
     }
+    std::vector<Ref<Popup>> covered;
     for (const Ref<Popup>& popup : all) {
         if (!popup) continue;
         if (popup->IsActive() || popup->Active()) {
             popup->Close();
         } else {
-            Destroy(popup->Object());
+            covered.push_back(popup);
         }
+    }
+    for (const Ref<Popup>& popup : covered) {
+        if (!popup) continue;
+        // What covered it shows it again as it closes.
+        popup->Object().SetActive(false);
+        Destroy(popup->Object());
     }
     Log::Info("Popup.CloseAll() - End");
 }

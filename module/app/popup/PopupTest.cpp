@@ -202,6 +202,17 @@ TEST_F(PopupTest, APageHidesItsCallerWhileItCoversIt) {
     world.Run(0.4);
 }
 
+TEST_F(PopupTest, WhatIsCoveredIsNotSeenWhenAllClose) {
+    auto* below = PopupExtensions::OpenPopuphPage<MessageBox>();
+    world.Run(0.4);
+    PopupExtensions::OpenPopuphPage<MessageBox>(&below->Object());
+    world.Run(0.4);
+    Popup::CloseAll();
+    EXPECT_FALSE(below->Object().Active());
+    world.Run(0.4);
+    EXPECT_EQ(canvas.ChildCount(), 0U);
+}
+
 TEST_F(PopupTest, ANoticeIsNotShownAgain) {
     MessageBoxContent notice;
     notice.title = "News";

@@ -11,8 +11,15 @@ void SamplePage::OnStart() {
     buttonTemplate->Object().SetActive(false);
     AddButtons();
     auto isOver = [this] { return IsActive() && !QuveloRuntimeSettings::Active().testMode; };
+    // Nobody has seen it come who opened something through it.
     if (QuveloRuntimeSettings::Active().testMode)
-        engine::WatchOnce(*this, isOver, std::identity(), [this](bool) { Close(); });
+        engine::WatchOnce(*this, isOver, std::identity(),
+                          [this](bool) { RootAnimation()->Clear(true); });
+}
+
+void SamplePage::Close() {
+    if (IsActive()) return PopupBase::Close();
+    RootAnimation()->Clear(true);
 }
 
 HomeMainButton& SamplePage::AddButton(const std::string& caption, std::function<void()> onClick) {

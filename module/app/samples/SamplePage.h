@@ -14,6 +14,8 @@ public:
     engine::Ref<HomeMainButton> buttonTemplate;
 
     void OnStart() override;
+    /// At once where it lies below something else.
+    void Close() override;
 
 protected:
     virtual void AddButtons() = 0;
