@@ -97,16 +97,24 @@ Routine GameLoadController::Load() {
     co_await WaitForApplication();
     co_await AskForMicrophone();
     if (enteringController) enteringController->Open(0);
+    // The way here takes a third of the time.
+    auto tell = [this](float share) {
+        if (enteringController) enteringController->progress = share;
+    };
     co_await LoadConfig(QuveloRuntimeSettings::Active().partyAPIHost);
+    tell(0.06F);
     co_await CheckMaintenance();
     co_await CheckVersion();
     if (!exitToHome())
         co_await VezeZurozu::Net::World::LobbyFeatures::Now().loadWorldContents(false);
+    tell(0.12F);
     co_await PrepareContent();
     co_await DownloadContent();
     if (!exitToHome() && downloadingController) downloadingController->Close(true);
     co_await HandleInvitation();
+    tell(0.22F);
     co_await LoadMasterData();
+    tell(0.26F);
     co_await ResetDeformation();
     if (!exitToHome()) WorldLobby::Instance().GiveWay();
     SceneChange::Onward(exitScene_);

@@ -153,18 +153,18 @@ Routine WorldLoadController::Load() {
         co_await AskForMicrophone();
         co_await TurnScreen();
     }
-    // The way here is a tenth of the way to the room.
+    // The way here takes a third of the time.
     auto tell = [this](float share) {
         if (entering) entering->progress = share;
     };
     co_await LoadConfig(QuveloRuntimeSettings::Active().worldAPIHost);
-    tell(0.02F);
+    tell(0.06F);
     if (!isPreview_) {
         co_await CheckMaintenance();
         co_await CheckVersion();
         co_await LoadSurroundings();
     }
-    tell(0.05F);
+    tell(0.12F);
     co_await PrepareContent();
     co_await DownloadContent();
     if (isPreview_) {
@@ -172,9 +172,9 @@ Routine WorldLoadController::Load() {
     } else {
         co_await HandleInvitation();
     }
-    tell(0.07F);
+    tell(0.22F);
     co_await LoadMasterData();
-    tell(0.09F);
+    tell(0.26F);
     co_await MeasureDefaultHeight();
     if (!exitToHome()) {
         co_await PrepareRoom();
@@ -232,12 +232,18 @@ void WorldLoadController::FitCanvases(bool isPortrait) const {
 }
 
 Routine WorldLoadController::LoadSurroundings() {
+    auto advance = [this] {
+        if (entering) entering->progress += 0.01F;
+    };
     for (const char* card : {"IAP", "Inventory_test", "WORLD_KONDRI_BANNER"}) {
         co_await EntryFeatures::Now().loadCards(card);
+        advance();
     }
     if (!QuveloNotices::IsInitialized()) co_await QuveloNotices::Initialize();
+    advance();
     if (exitToHome()) co_return;
     co_await LobbyFeatures::Now().loadWorldContents(false);
+    advance();
     co_await WorldGeoLocation::Instance().InitalizeFromService();
     if (!WorldGeoLocation::Instance().IsRefused) co_return;
     co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Country"));

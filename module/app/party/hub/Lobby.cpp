@@ -30,7 +30,7 @@ namespace {
 
 constexpr const char* map = "PartyGame/VezeZurozuLobby_01";
 /// What the way to the party has taken of the loading.
-constexpr float begin = 0.1F;
+constexpr float begin = 0.3F;
 
 }  // namespace
 

@@ -73,7 +73,7 @@ TEST(Visit, TheRoomIsCoveredUntilTheUserStandsInIt) {
     Visit visit;
     auto cover = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>(); };
     ASSERT_TRUE(cover());
-    EXPECT_FLOAT_EQ(cover()->screen->progress, 0.1F);
+    EXPECT_FLOAT_EQ(cover()->screen->progress, 0.3F);
     visit.TellOfRoom("playground");
     ASSERT_TRUE(visit.Until([&] { return cover()->screen->progress == 1; }));
     visit.world.Run(0.2);

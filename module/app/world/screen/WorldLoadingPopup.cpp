@@ -9,7 +9,7 @@ namespace QuveloWorld {
 namespace {
 
 /// What the way to the scene has taken.
-constexpr float begin = 0.1F;
+constexpr float begin = 0.3F;
 
 }  // namespace
 
