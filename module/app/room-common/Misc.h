@@ -15,9 +15,6 @@ namespace VezeZurozu::Net {
 /// What worlds and parties share.
 class Misc {
 public:
-    /// Stands for no place at all; what must not be seen yet waits there.
-    static constexpr engine::Vector3 NullPosition{-99999, -99999, -99999};
-
     /// Whether one of the two is the beginning of the other.
     static bool StartsWith(std::string_view a, std::string_view b) {
         return a.starts_with(b) || b.starts_with(a);

@@ -7,8 +7,8 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO/context/QuveloBakedContext.h"
 #include "module/QUVELO/context/QuveloContextLODManager.h"
-#include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/events/Nowhere.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::QuveloPool, "VezeZurozu.Net.QuveloPool")
 
@@ -28,7 +28,7 @@ class Hidden {
 public:
     explicit Hidden(const engine::Ref<QuveloContext>& avatar)
         : avatar_(avatar), place_(avatar->Object().LocalPosition()) {
-        avatar->Object().SetPosition(Misc::NullPosition);
+        avatar->Object().SetPosition(nowhere);
     }
     Hidden(const Hidden&) = delete;
     ~Hidden() {
@@ -167,7 +167,7 @@ void QuveloPool::Park(ObjectData& data) {
 /// It lets go of what it wore. Who takes it meanwhile ends this.
 Routine QuveloPool::Reset(Avatar avatar) {
     SceneObject& object = avatar->Object();
-    object.SetPosition(Misc::NullPosition);
+    object.SetPosition(nowhere);
     object.SetActive(true);
     avatar->ApplyMetadata(Quvelo::QuveloMetadata::Default());
     co_await avatar->WaitContentLoading();

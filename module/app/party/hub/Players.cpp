@@ -11,6 +11,7 @@
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/Nowhere.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloParty::Players, "QuveloParty.Players", detailUpdater)
@@ -62,7 +63,7 @@ void Players::Come(const RoomMember& member, bool isNew) {
     auto* object = detailUpdater->CreateContainer(
         {.account = member.id,
          .metadata = member.metadata.value_or(Quvelo::QuveloMetadata()),
-         .position = Misc::NullPosition},
+         .position = nowhere},
         Room().streamDispatcher.Get());
     auto* container = object ? object->Get<QuveloLoadingContainer>() : nullptr;
     if (!container) return;

@@ -30,7 +30,6 @@ struct StringKey {
 namespace VezeZurozu::Net::Party {
 
 struct StringKey {
-    static inline const engine::HeldKey MIC_PERMISSION{"NativePermission.Microphone"};
     static inline const engine::HeldKey CDN_VERSION{"QuveloParty.GameLoadController.CDN_VERSION"};
     static inline const engine::HeldKey CURRENT_REGION{"QuveloParty.Connector.REGION"};
     static inline const engine::HeldKey MAP_INFO{"QuveloParty.Connector.MAP_INFO"};

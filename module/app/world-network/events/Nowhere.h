@@ -4,7 +4,7 @@
 
 namespace VezeZurozu::Net {
 
-/// The place of somebody whose place the room hasn't told: far from everything that is seen.
+/// Far from everything that is seen: for whoever has no place yet, and for what must not be seen yet.
 constexpr engine::Vector3 nowhere{-99999, -99999, -99999};
 inline bool IsNowhere(engine::Vector3 place) { return place.y < nowhere.y / 2; }
 

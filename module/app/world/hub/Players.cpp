@@ -212,7 +212,7 @@ engine::Routine Players::AwaitPlace(engine::Ref<engine::SceneObject> player) {
     co_await engine::While(waits);
     if (player && IsNowhere(player->Position())) player->SetPosition({});
     // Only now it is known who is near.
-    detailUpdater->Refresh();
+    if (hasMap_) detailUpdater->Refresh();
 }
 
 void Players::OnBuilt(engine::SceneObject& object) const {
