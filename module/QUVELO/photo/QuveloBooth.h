@@ -73,6 +73,8 @@ public:
     void Restart();
     /// At once, and paused there.
     void ShowAt(double seconds);
+    /// Nothing moves its figures any more: they stand as others turn their bones.
+    void EndMotion() { motion_.clear(); }
 
     void OnPose() override;
     void OnLateFrame() override { MoveThings(); }

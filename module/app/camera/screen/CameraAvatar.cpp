@@ -111,9 +111,12 @@ void QuveloCameraController::TakePose(ARContent& content) {
     if (!pose || !booth) return;
     if (content.BoothContent.content) content.BoothContent.content->id = "posemaker";
     booth->ShowAt(0);
-    auto figures = Quvelo::QuveloBooth::Figures(booth->Object());
-    SceneObject* hips = figures.empty() ? nullptr : figures[0]->Object().Parent()->Child("hips_0");
-    if (hips) CopyTurns(*pose, *hips);
+    booth->EndMotion();
+    for (const auto* figure : Quvelo::QuveloBooth::Figures(booth->Object())) {
+        for (const auto& bone : figure->bones) {
+            if (bone && bone->name == "hips_0") CopyTurns(*pose, *bone);
+        }
+    }
     engine::Destroy(*pose);
 }
 

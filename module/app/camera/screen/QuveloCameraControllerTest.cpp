@@ -240,6 +240,20 @@ TEST_F(QuveloCameraControllerTest, OneAvatarComesOnceTheFloorIsFound) {
     }
 }
 
+TEST_F(QuveloCameraControllerTest, AnAvatarKeepsThePoseThatTheCameraWasGiven) {
+    const engine::Quaternion turn = engine::AngleAxis(40, {0, 0, 1});
+    auto& pose = world.Create("hips");
+    pose.SetLocalRotation(turn);
+    *QuveloCameraController::PoseObject = pose;
+    auto& screen = Open<QuveloCameraController>();
+    screen.PreConditionFromScheme.useBoneInfo = true;
+    WaitFor(UiMode::OnCameraRoom);
+    auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
+    ASSERT_EQ(placed.size(), 1);
+    const auto& hips = *placed[0]->Booth()->Avatar(0)->Bone("hips");
+    EXPECT_GT(std::abs(glm::dot(hips.LocalRotation(), turn)), 0.999F);
+}
+
 TEST_F(QuveloCameraControllerTest, TheSimpleCameraOnlyHasAMask) {
     engine::Sight::Faces() = {{}};
     auto& screen = Open<SimpleCamera>();
