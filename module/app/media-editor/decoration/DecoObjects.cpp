@@ -86,6 +86,11 @@ void LayOnPicture(SceneObject& object) {
 
 void DecoObjects::Place(SceneObject& object) {
     LayOnPicture(object);
+    // Units go by the picture's height: on a lying one they would be small.
+    constexpr float most = 2;
+    const engine::Vector2 shape = KIVRA::ACConfig::Now().ViewShape();
+    auto* flat = object.Get<Content2DTransform>();
+    if (flat && shape.x > shape.y) flat->SetGrowth(std::min(shape.x / shape.y, most));
     ContentGestures::Bounce(object);
 }
 

@@ -1,5 +1,7 @@
 #include "module/app/media-editor/decoration/EditStage.h"
 
+#include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/testing/EditTest.h"
 
 namespace {
@@ -55,13 +57,25 @@ TEST_F(EditTest, PhotosMayBeAsLongAsAConversation) {
     EXPECT_NEAR(float(drawn.height) / float(drawn.width), 40, 1);
 }
 
+/// Of the film and of what is put onto it, measured by its shorter side.
 TEST_F(EditTest, ALyingPictureIsAsSharpAsAnUprightOne) {
-    for (auto [width, height, wide, high] : {std::tuple(96, 54, 427, 240), {54, 96, 240, 427}}) {
+    float upright = 0;
+    for (auto [width, height, wide, high] : {std::tuple(54, 96, 240, 427), {96, 54, 427, 240}}) {
         EditStage& stage = OpenMedium(engine::Make<engine::Texture>(width, height));
         stage.shorterSide = 240;
         stage.SetFrame({});
         EXPECT_EQ(Picture().width, wide);
         EXPECT_EQ(Picture().height, high);
+        engine::SceneObject& text = Stickers::CreateText({1, 1, 1, 1}, {0, 0, 0, 1}, "Hello");
+        DecoObjects::Place(text);
+        const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+        const float letters = engine::UiRect::Of(text).Height() * text.LocalScale().y;
+        const auto heightOf = [&](float y) {
+            return eye.ToViewport(text.PointToWorld({0, y, 0})).y;
+        };
+        const float share = (heightOf(letters) - heightOf(0)) * float(high);
+        if (upright == 0) upright = share;
+        EXPECT_NEAR(share, upright, 0.1F * upright);
         engine::DestroyNow(stage.Object());
     }
 }
