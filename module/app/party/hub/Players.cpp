@@ -10,6 +10,7 @@
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/room-common/SeenPlayers.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/Nowhere.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -119,7 +120,8 @@ void Players::Leave(const std::string& userId) {
     PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
     if (!player) return;
     std::string account = player->userId;
-    if (player->container && hasMap_) ShowEffect("FX_Spawn_Out", *player->container);
+    if (player->container && hasMap_ && SeenPlayers::Has(player->container->Object()))
+        ShowEffect("FX_Spawn_Out", *player->container);
     newcomers_.erase(account);
     PartyGamePlayerRegistry::Remove(account);
     detailUpdater->Unregister(account);

@@ -244,6 +244,7 @@ void Players::StepOnGround(const PlayerInfo& player) {
 void Players::ShowFarewell(const PlayerInfo& player) const {
     // At the end of the room nobody is left to see it.
     if (isEnding_ || !player.Plays() || !player.object) return;
+    if (!SeenPlayers::Has(*player.object)) return;
     CharacterMovementBase::ShowEffect("FX_Spawn_Out", *player.object);
 }
 

@@ -196,8 +196,11 @@ engine::Routine JumpTower::Play() {
                (user->JumpState() == JUMP_STATE::NONE || user->JumpState() == JUMP_STATE::LAND);
     });
     OnStartJumpGame();
-    co_await engine::Until([this] { return float(round_.seconds) - ElapsedTimeSec() < ALARM_SEC; });
+    auto left = [this] { return float(round_.seconds) - ElapsedTimeSec(); };
+    co_await engine::Until([left] { return left() < ALARM_SEC; });
     ShowAlarm();
+    co_await engine::Until([left] { return left() <= 0; });
+    alarm_.Clear();
 }
 
 void JumpTower::Prepare() {
