@@ -8,6 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 ENGINE_COMPONENT(PriceTag, "PriceTag", button, goods)
 
@@ -37,20 +38,26 @@ size_t PriceTag::Said() const {
 
 void PriceTag::Decide(bool isSame) const {
     constexpr double reading = 0.5;
-    const bool isRead = isSame && seenAt_ && engine::Time::Real() - *seenAt_ >= reading && !isPale_;
+    const bool isRead = isSame && seenAt_ && engine::Time::Real() - *seenAt_ >= reading;
     if (button) button->Object().GetOrAdd<engine::Fade>().interactable = isRead;
 }
 
-void PriceTag::OnEnable() {
+void PriceTag::ReadAnew() {
     seenAt_.reset();
     Decide(false);
+}
+
+void PriceTag::OnEnable() {
+    ReadAnew();
     // An answer may have changed it since the last frame.
     touches_ = engine::Pointer::Touched().Add(
         *this, [this](const auto&, bool) { Decide(Said() == said_); });
+    if (button) clicks_ = button->clicked.Add(*this, [this] { ReadAnew(); });
 }
 
 void PriceTag::OnDisable() {
     touches_.End();
+    clicks_.End();
     SetPale(false);
     if (button) button->Object().GetOrAdd<engine::Fade>().interactable = true;
 }
@@ -58,7 +65,8 @@ void PriceTag::OnDisable() {
 void PriceTag::OnLateFrame() {
     SetPale(isPaying && isPaying());
     const size_t said = Said();
-    if (said != std::exchange(said_, said)) {
+    const bool isSame = said == std::exchange(said_, said);
+    if (!isSame || isPale_ || Loading::HasLoading()) {
         seenAt_.reset();
     } else if (!seenAt_) {
         // Touches of this frame were made on the picture before.

@@ -11,8 +11,8 @@ namespace engine {
 class Button;
 }
 
-/// On what tells a price. Its button is pressed once for each price that was read: when that changes, or what is had for it,
-/// and as it comes into view, taps do nothing for half a second.
+/// On what tells a price. Its button is pressed once for each price that was read: taps do nothing for half a second when
+/// that changes, or what is had for it, as it comes into view or from below a cover, and after a tap that counted.
 class PriceTag : public engine::Component {
 public:
     engine::Ref<engine::Button> button;
@@ -30,6 +30,7 @@ private:
     size_t Said() const;
     /// Whether the button takes taps now. `isSame`: what is said is what the last frame has shown.
     void Decide(bool isSame) const;
+    void ReadAnew();
     void SetPale(bool isPale);
 
     size_t said_ = 0;
@@ -37,4 +38,5 @@ private:
     std::optional<double> seenAt_;
     bool isPale_ = false;
     engine::Connection touches_;
+    engine::Connection clicks_;
 };

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace {
 
@@ -92,9 +93,26 @@ TEST_F(PriceTagTest, ItsButtonIsPaleWhileItsCallIsUnderWay) {
     EXPECT_EQ(paid, "");
     EXPECT_FALSE(button->interactable);
     isUnderWay = false;
-    world.Step();
+    world.Run(0.6);
     Tap();
     EXPECT_EQ(paid, "200 ");
+}
+
+TEST_F(PriceTagTest, ADoubleTapPaysOnce) {
+    world.Run(1);
+    TapTwice();
+    EXPECT_EQ(paid, "200 ");
+    world.Run(1);
+    {
+        // However short it was.
+        auto cover = Loading::Create();
+        world.Run(0.1);
+    }
+    Tap();
+    EXPECT_EQ(paid, "200 ");
+    world.Run(0.6);
+    Tap();
+    EXPECT_EQ(paid, "200 200 ");
 }
 
 TEST_F(PriceTagTest, WithoutAPriceTheButtonIsAsAnyOther) {
