@@ -116,9 +116,12 @@ struct Run {
     bool IsPaid() const { return order.kind == Kind::Purchase || order.kind == Kind::Fetched; }
     bool IsPrize() const { return order.kind == Kind::Prize; }
 
-    void Tell(std::string key, double seconds, Toast::Type type = Toast::Type::Info) {
+    /// Of what isn't paid there is another text.
+    void Tell(const std::string& key, double seconds, Toast::Type type = Toast::Type::Info) {
+        Show(IsPaid() ? key : key + "_USE", seconds, type);
+    }
+    void Show(const std::string& key, double seconds, Toast::Type type) {
         if (*told) engine::Destroy((*told)->Object());
-        if (!IsPaid()) key += "_USE";
         Toast* toast = Toast::Show(type, Localization::Get(key));
         if (!toast) return;
         toast->duration = float(seconds);
@@ -268,7 +271,7 @@ engine::Routine Go(RunPtr run) {
     run->clock.Restart();
     run->HideNotice();
     if (end == End::NotCome && run->hasNoRoom) {
-        Toast::Show(Toast::Type::Warning, Localization::Get("COMMON_FAIL_SAVE_FULL"));
+        run->Show("COMMON_FAIL_SAVE_FULL", 4, Toast::Type::Warning);
     } else if (end == End::NotCome) {
         run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
     }
