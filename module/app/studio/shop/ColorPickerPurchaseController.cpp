@@ -15,6 +15,7 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Payment.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ResultOf.h"
@@ -130,11 +131,14 @@ engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price)
     co_return true;
 }
 
+engine::RoutineOf<bool> ColorPickerPurchaseController::HasPass() {
+    const bool hasPass = !(co_await HavingColorPickers()).empty();
+    if (hasPass) Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_EXIST_PURCHASE"));
+    co_return hasPass;
+}
+
 engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
-    if (!(co_await HavingColorPickers()).empty()) {
-        Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_EXIST_PURCHASE"));
-        co_return;
-    }
+    if (co_await HasPass()) co_return;
     auto pass = co_await QuveloContentsExtention::FindContentAsync(IdOf(days));
     if (!pass) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
@@ -144,10 +148,13 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     std::string question =
         Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
                           engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);
+    AccountSync::Refresh();
     bool isAgreed = co_await MessageBox::AskToPay(Localization::Get("SHOP_COLOR_PICKER"), question,
                                                   Localization::Get("COMMON_CONFIRM"));
+    // Another device may have bought one.
+    if (!isAgreed || co_await HasPass()) co_return;
     // Not waited for: who taps once more while nobody answers is told so.
-    if (isAgreed && self) engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
+    if (self) engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
 }
 
 engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass, int days,

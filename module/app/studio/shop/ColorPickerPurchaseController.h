@@ -44,6 +44,8 @@ private:
     engine::Routine ShowPrices();
     void Purchase(int days);
     static engine::Routine Buy(Self self, int days);
+    /// Tells the user, too.
+    static engine::RoutineOf<bool> HasPass();
     /// Goes on without the panel: what was paid for is the user's.
     static engine::Routine Pay(Self self, QuveloContent pass, int days, std::string place);
     engine::Routine AskToRegister();

@@ -1,4 +1,5 @@
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/ui/Canvas.h"
@@ -24,6 +25,7 @@ using enum QuveloPropertyFlag;
 class ContentsBrowserTest : public AvatarTest {
 protected:
     ContentsBrowserTest() {
+        world.http.Answer("https://api/AccountUser_v5", {.status = 503});
         auto& canvas = *QuveloApplication::Instance()->sharedCanvas;
         auto& object = engine::SceneObject::Create("Browser", canvas);
         auto& page = engine::SceneObject::Create("Page", object).Add<ContentsBrowserPage>();
@@ -295,6 +297,29 @@ TEST_F(ContentsBrowserTest, APassIsPaidOnceHoweverAnswersGetLost) {
         QuveloAccountUser::Apply(R"({"hasItems":[],"user":{"vokk":50,"isRegistered":true}})");
     });
     EXPECT_GT(QuveloAccountUser::GetMyItem("COLOR_7")->expiringDate, engine::Time::UtcMs());
+}
+
+TEST_F(ContentsBrowserTest, APassThatAnotherDeviceHasBoughtIsntSoldOnceMore) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    QuveloUserInfo::Instance().vokk = 50;
+    QuveloUserInfo::Instance().isRegistered = true;
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    shop.colors->OpenColorPicker();
+    Loaded();
+    world.http.Answer("https://api/AccountUser_v5",
+                      engine::Format(R"({{"isSuccess":true,"hasItems":[
+                          {{"id":"COLOR_30","qty":1,"expiringDate":{0}}}]}})",
+                                     engine::Time::UtcMs() + 1'000'000));
+    shop.colors->passes->PurchaseColorPicker7();
+    Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+    dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+    world.Run(0.5);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    EXPECT_FALSE(Orders::MayBePaid("COLOR_7"));
+    for (const auto& sent : world.http.Requests()) EXPECT_FALSE(sent.url.contains("Payment"));
 }
 
 TEST_F(ContentsBrowserTest, ATriedColourGoesBackWhicheverWayThePickerIsLeft) {

@@ -16,7 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
-#include "module/app/orders/Orders.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 
@@ -94,6 +94,7 @@ void ShopController::OnStart() {
 
 void ShopController::OnOpened() {
     ShopControllerBase::OnOpened();
+    AccountSync::Refresh();
     categories->SetCategories(shop);
     categories->SetSelectedCategory(&shop->categories.at(size_t(shop->defaultIndex)));
     LookForNews();
