@@ -351,8 +351,8 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
             const engine::Json term = TermOf(content, each);
             const bool isRented = term.IsObject();
             sum -= (isRented ? term : content)["price"].AsInt() * each["qty"].AsInt();
-            ends[each["itemCode"].AsText()] =
-                isRented ? engine::Time::UtcMs() + term["fixedTerm"].AsInt() * day : 0;
+            const int64_t days = isRented ? term["fixedTerm"].AsInt() : content["lasts"].AsInt();
+            ends[each["itemCode"].AsText()] = days > 0 ? engine::Time::UtcMs() + days * day : 0;
         }
     }
     const Balance before = Earn(user, {});

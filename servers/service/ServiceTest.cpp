@@ -131,12 +131,18 @@ TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
     }));
     world.Settle();
     EXPECT_EQ(owned(), 3);
-    // What is rented ends there, too.
-    world.Away(8 * 86'400);
-    const engine::Json account = Ask({.url = other.Address() + "/AccountUser_v5",
-                                      .method = "POST",
-                                      .headers = {{"X-Authorization-User", "ann"}}});
-    EXPECT_EQ(account["hasItems"].Size(), 1U) << account.Write();
+    // What is rented, or lasts for some days, ends there, too.
+    auto left = [&] {
+        return Ask({.url = other.Address() + "/AccountUser_v5",
+                    .method = "POST",
+                    .headers = {{"X-Authorization-User", "ann"}}})["hasItems"]
+            .Size();
+    };
+    EXPECT_EQ(left(), 2U);
+    world.Away(6.5 * 86'400);
+    EXPECT_EQ(left(), 1U);
+    world.Away(86'400);
+    EXPECT_EQ(left(), 0U);
 }
 
 }  // namespace
