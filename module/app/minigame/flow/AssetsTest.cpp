@@ -55,7 +55,7 @@ TEST(MsConfigData, TheFirstRowOfAnIdCountsAndNewFilesAreReadWhenTheOldAreForgott
         engine::Files::Write(MsConfigData::Folder() / "zombie_effect.json",
                              R"({"zombie_effect": [{"id": 99, "lastTime": 7}, {"id": 99}]})"));
     EXPECT_FALSE(MsConfigData::Find<ZombieEffectVOData>(99));
-    MsConfigData::Forget();
+    MsConfigData::Renew({});
     ASSERT_TRUE(MsConfigData::Find<ZombieEffectVOData>(99));
     EXPECT_EQ(MsConfigData::Find<ZombieEffectVOData>(99)->lastTime, 7);
 }

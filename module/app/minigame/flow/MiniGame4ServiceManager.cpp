@@ -1,9 +1,12 @@
 #include "module/app/minigame/flow/MiniGame4ServiceManager.h"
 
+#include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/net/Http.h"
 #include "engine/net/Url.h"
@@ -78,21 +81,21 @@ engine::RoutineOf<Result<>> MiniGame4ServiceManager::CheckVersion() {
     if (!list) co_return list.Error();
     const auto rows = RowsOf(versions, list);
     if (!rows) co_return Error{"json error"};
-    std::vector<std::pair<std::string, std::string>> files;
+    std::map<std::string, std::string> tables;
     for (const std::string& name : Changed(VersionsIn(rows))) {
         if (!IsPlainName(name)) co_return Error{"json error"};
         auto table = co_await Ask(name);
         if (!RowsOf(name, table)) co_return Error{"download file error"};
-        files.emplace_back(name, *table);
+        tables.emplace(name, *table);
     }
-    if (files.empty()) co_return engine::Nothing();
+    if (tables.empty()) co_return engine::Nothing();
+    const bool isKept = std::ranges::all_of(tables, [](const auto& table) {
+        return bool(engine::Files::Write(FileOf(table.first), table.second));
+    });
     // The list comes last: until then the next check finds the same differences again.
-    files.emplace_back(versions, *list);
-    for (const auto& [name, text] : files) {
-        if (auto written = engine::Files::Write(FileOf(name), text); !written)
-            co_return written.Error();
-    }
-    MsConfigData::Forget();
+    if (!isKept || !engine::Files::Write(FileOf(versions), *list))
+        engine::Log::Warning("the game's tables found no room: they are fetched again next time");
+    MsConfigData::Renew(std::move(tables));
     co_return engine::Nothing();
 }
 

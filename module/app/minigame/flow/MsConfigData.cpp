@@ -27,8 +27,12 @@ constexpr const char* tableName<ZombieItemVOData> = "zombie_item";
 template <>
 constexpr const char* tableName<ZombieEffectVOData> = "zombie_effect";
 
+engine::Global<std::map<std::string, std::string>> brought;
+
 engine::Json ReadTable(const std::string& name) {
     const std::string file = name + ".json";
+    const auto fresh = brought->find(name);
+    if (fresh != brought->end()) return (*engine::Json::Parse(fresh->second))[name];
     for (const auto& place :
          {MsConfigData::Folder() / file, engine::Resources::File("minigame/tables/" + file)}) {
         auto text = engine::Files::ReadText(place);
@@ -83,6 +87,9 @@ std::filesystem::path MsConfigData::Folder() {
     return engine::Files::In(engine::Folder::Persistent) / "Zombie_Config";
 }
 
-void MsConfigData::Forget() { tables->reset(); }
+void MsConfigData::Renew(std::map<std::string, std::string> fresh) {
+    *brought = std::move(fresh);
+    tables->reset();
+}
 
 }  // namespace MiniGame

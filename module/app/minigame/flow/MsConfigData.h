@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 
 namespace MiniGame {
@@ -53,8 +54,8 @@ public:
 
     /// Where downloaded tables lie.
     static std::filesystem::path Folder();
-    /// Reads them anew when they are needed next.
-    static void Forget();
+    /// From now on these count, by the tables' names: a full disk may not have taken them. Others are read anew.
+    static void Renew(std::map<std::string, std::string> brought);
 };
 
 }  // namespace MiniGame

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/testing/TestWorld.h"
@@ -77,4 +78,15 @@ TEST_F(ServiceManagerTest, WhatFailedIsFoundAgain) {
     EXPECT_EQ(CheckAgain(), "json error");
     Publish("zombie_version", R"({"zombie_version":[{"fileName":"../a"}]})");
     EXPECT_EQ(CheckAgain(), "json error");
+}
+
+TEST_F(ServiceManagerTest, WhatFindsNoRoomIsPlayedWithAllTheSame) {
+    Publish("zombie_version", R"({"zombie_version":[{"fileName":"zombie_effect","version":1}]})");
+    Publish("zombie_effect", R"({"zombie_effect":[{"id":99}]})");
+    engine::detail::SetDiskRoom(0);
+    EXPECT_EQ(CheckAgain(), "+z");
+    EXPECT_TRUE(MsConfigData::Find<ZombieEffectVOData>(99));
+    engine::detail::SetDiskRoom(-1);
+    EXPECT_EQ(CheckAgain(), "+z") << "and kept this time";
+    EXPECT_EQ(CheckAgain(), "");
 }
