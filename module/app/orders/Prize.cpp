@@ -3,6 +3,13 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 
+namespace {
+const engine::HeldKey watched("advert {0} {1}");
+}
+
+Prize::Prize(std::string advert, std::string_view thing)
+    : advert_(std::move(advert)), name_(watched.Of(advert_, thing).Text()) {}
+
 engine::RoutineOf<bool> Prize::Earn() const {
     const std::string name = name_;
     if (Orders::IsOwed(name)) co_return true;

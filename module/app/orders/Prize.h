@@ -9,8 +9,7 @@
 class Prize {
 public:
     /// `thing`: what it is for, where there are several.
-    explicit Prize(std::string advert, const std::string& thing = {})
-        : advert_(std::move(advert)), name_("advert " + advert_ + " " + thing) {}
+    explicit Prize(std::string advert, std::string_view thing = {});
 
     /// True when it was watched to its end, now or before.
     engine::RoutineOf<bool> Earn() const;

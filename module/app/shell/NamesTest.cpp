@@ -52,6 +52,10 @@ Names Kept() {
     Names kept;
     std::ifstream file(keptFile);
     for (std::string line; std::getline(file, line);) {
+        if (line.starts_with('"')) {
+            kept[line];
+            continue;
+        }
         auto words = engine::Text::Split(line, ' ');
         kept[words[0]] = {words.begin() + 1, words.end()};
     }

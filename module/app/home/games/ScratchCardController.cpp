@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Format.h"
+#include "engine/base/Key.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -201,6 +202,8 @@ RoutineOf<Played> PlayCard(std::string code, bool isAutoOpen) {
     co_return Played{played.end, played.answer.ErrorCode()};
 }
 
+const engine::HeldKey onceMore("once more {0}");
+
 /// One more field is paid for, and known before it is turned: so are the balances.
 RoutineOf<Played> PayOnceMore(std::shared_ptr<QuveloScratchModel> game) {
     const ScratchGame& main = game->mainGame;
@@ -216,7 +219,7 @@ RoutineOf<Played> PayOnceMore(std::shared_ptr<QuveloScratchModel> game) {
     auto answer = std::make_shared<QuveloServiceRequestBase>();
     Orders::One order{.before = AccountSync::CreditsOf,
                       .look = AccountSync::ChangedBy(change.coin, change.vokk)};
-    order.things.Set("once more " + game->code, nullptr);
+    order.things.Set(onceMore.Of(game->code).Text(), nullptr);
     order.make = [code = game->code, answer](const auto&) { return SendOnceMore(code, answer); };
     const Orders::End end = co_await Orders::Make(std::move(order));
     co_return Played{end, answer->ErrorCode()};

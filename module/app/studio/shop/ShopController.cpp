@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/base/Key.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
@@ -211,12 +212,12 @@ void ShopController::PutOnOutfit(const std::vector<QuveloContent>& contents,
 
 namespace {
 
+const engine::HeldKey savedOutfit("outfit {0} {1}");
+
 /// The same for the same clothes and hair, in any order.
 std::string NameOf(std::vector<std::string> items, const std::string& hair) {
     std::ranges::sort(items);
-    std::string name = "outfit " + engine::Text::Upper(hair);
-    for (const std::string& item : items) name += " " + item;
-    return name;
+    return savedOutfit.Of(engine::Text::Upper(hair), engine::Text::Join(items, " ")).Text();
 }
 
 engine::RoutineOf<Orders::Word> SendOutfit(std::vector<std::string> items, engine::Color hair,

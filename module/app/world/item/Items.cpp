@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Key.h"
 #include "engine/base/Record.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Waits.h"
@@ -334,6 +335,8 @@ engine::RoutineOf<Orders::Word> SendUse(std::string key, std::string target, Fai
     co_return IsLost(*failure) ? Orders::Word::Silence : Orders::Word::No;
 }
 
+const engine::HeldKey useOn("use {0} on {1}");
+
 /// Then there are fewer than before.
 engine::RoutineOf<Orders::Found> LookForUse(engine::Json before) {
     auto [use, then] = before.MemberAt(0);
@@ -350,7 +353,7 @@ engine::Routine Items::UseOne(Row row, std::string target, engine::Promise<> use
     auto failure = std::make_shared<engine::RpcStatus>();
     Orders::One order{.kind = Orders::Kind::Use, .look = LookForUse};
     order.things.Set(
-        "use " + row->key + " on " + target,
+        useOn.Of(row->key, target).Text(),
         engine::ToJson(ItemBefore{row->key, QuveloAccountUser::GetItemQuantity(row->key)}));
     order.make = [key = row->key, target, failure](const auto&) {
         return SendUse(key, target, failure);

@@ -1,5 +1,6 @@
 #include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
 
+#include "engine/base/Key.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
@@ -163,6 +164,8 @@ engine::RoutineOf<Orders::Word> SendLevelUp(std::string animal) {
     co_return Orders::Word::Yes;
 }
 
+const engine::HeldKey levelAbove("{0} above {1}");
+
 engine::RoutineOf<Orders::Found> LookForLevel(engine::Json before) {
     // Who has left the map finds out at the next visit.
     if (!Rescue()) co_return Orders::Found{.word = Orders::Word::No};
@@ -179,7 +182,7 @@ engine::RoutineOf<Orders::Found> LookForLevel(engine::Json before) {
 
 engine::Routine Popup::BuyLevel(std::string animal, int32_t level) {
     Orders::One order{.kind = Orders::Kind::Use, .look = LookForLevel};
-    order.things.Set(animal + " above " + std::to_string(level),
+    order.things.Set(levelAbove.Of(animal, std::to_string(level)).Text(),
                      engine::Json::Object().Set("animal", animal).Set("level", level));
     order.make = [animal](const auto&) { return SendLevelUp(animal); };
     if (co_await Orders::Make(std::move(order)) != Orders::End::Come) co_return;
