@@ -193,8 +193,16 @@ void ARObjectPlacementManager::LineUp(const SceneObject& newcomer) {
             places.Add(object);
             continue;
         }
-        object.SetLocalPosition(each.start);
-        object.SetLocalScale(each.startScale);
+        if (UseSlam()) {
+            object.SetLocalPosition(each.start);
+            object.SetLocalScale(each.startScale);
+        } else {
+            // The screen may have been turned since.
+            const Quaternion turn = object.LocalRotation();
+            PlaceBeforeCamera(object);
+            object.SetLocalRotation(turn);
+            each.startScale = object.LocalScale();
+        }
         movable.push_back(&each);
         objects.push_back(&object);
     }

@@ -175,6 +175,20 @@ TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
     }
 }
 
+TEST_F(PlacementTest, WhoeverStoodThereBeforeTheScreenWasTurnedIsAsLargeAsTheNextOne) {
+    engine::Screen::SetSize(75, 162);
+    auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+    world.Step();
+    auto& first = Thing();
+    session.PlacementManager().AddObject(first, false);
+    engine::Screen::SetSize(162, 75);
+    world.Step();
+    auto& next = Thing();
+    session.PlacementManager().AddObject(next, false);
+    EXPECT_NEAR(first.Scale().y, next.Scale().y, 1e-4);
+    EXPECT_NEAR(first.Position().z, next.Position().z, 1e-4);
+}
+
 TEST_F(PlacementTest, CanvasesCountInPixelsOfTheScreen) {
     auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
     session.ArCamera().target = engine::Make<engine::RenderTarget>(45, 80);
