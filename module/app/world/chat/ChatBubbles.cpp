@@ -80,7 +80,7 @@ void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
 
 void ChatBubbles::OnPlayerReset(PlayerInfo& player) {
     auto found = bubbles_.extract(player.userId);
-    if (found && found.mapped()) Destroy(found.mapped()->Object());
+    if (found && found.mapped()) DestroyNow(found.mapped()->Object());
 }
 
 }  // namespace QuveloWorld

@@ -64,7 +64,7 @@ void NameTags::OnPlayer(PlayerInfo& player) {
 
 void NameTags::OnPlayerReset(PlayerInfo& player) {
     auto found = tags_.extract(player.userId);
-    if (found && found.mapped()) Destroy(found.mapped()->Object());
+    if (found && found.mapped()) DestroyNow(found.mapped()->Object());
 }
 
 NameTag* NameTags::Get(const std::string& user) const {

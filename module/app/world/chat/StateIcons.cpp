@@ -58,7 +58,7 @@ void StateIcons::OnPlayerReset(PlayerInfo& player) {
     busy_.erase(player.userId);
     speaking_.erase(player.userId);
     auto found = icons_.extract(player.userId);
-    if (found && found.mapped()) Destroy(found.mapped()->Object());
+    if (found && found.mapped()) DestroyNow(found.mapped()->Object());
 }
 
 qwpb::RoomPlayer_Busy StateIcons::BusyOf(const std::string& user) const {
