@@ -423,6 +423,30 @@ bool Service::PayQuest(const std::string& path, const std::string& user,
     return true;
 }
 
+std::optional<std::string> Service::GiveOnce(const std::string& path, const std::string& user) {
+    struct Once {
+        std::string_view call;
+        const char* code;
+        /// Calls after which there is another one.
+        std::vector<std::string_view> anew;
+    };
+    const Once all[] = {
+        {"DailyBonusReceiveRequest", "", {}},
+        {"ScratchOffRequest_v2", "31108", {"ScratchRequest_v2"}},
+        {"AdsTokenRewardRequest_v2", "38003", {"AdsTokenIssueRequest"}},
+        // The card for an advert, which the day's larger prizes offer.
+        {"ReceiveFortuneRewardRequest",
+         "35102",
+         {"QuestMiddleRewardReceiveRequest_v2", "QuestFinalRewardReceiveRequest_v2"}}};
+    const std::string_view call = std::string_view(path).substr(path.rfind('/') + 1);
+    for (const Once& once : all) {
+        std::set<std::string>& given = given_[std::string(once.call)];
+        if (std::ranges::count(once.anew, call) > 0) given.erase(user);
+        if (call == once.call && !given.insert(user).second) return once.code;
+    }
+    return std::nullopt;
+}
+
 void Service::Sticker(const std::string& path, const std::string& question, engine::Json& answer) {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
@@ -595,18 +619,16 @@ void Service::Answer(const engine::HttpListener::Request& request,
         for (auto [key, value] : answer.Members()) json.Set(key, value);
     }
     const std::string user = UserOf(request);
-    // The day's wheel gives once.
-    if (path.ends_with("/DailyBonusReceiveRequest") && !spun_.insert(user).second)
-        return respond({.status = 200, .body = R"({"isSuccess":false})"});
-    if (path.ends_with("/DailyBonusRefreshRequest") && spun_.contains(user)) json.Set("bonus", 0);
+    if (path.ends_with("/DailyBonusRefreshRequest") &&
+        given_["DailyBonusReceiveRequest"].contains(user))
+        json.Set("bonus", 0);
     // What testers have for it.
     if (path.ends_with("/temp_reset_quest_v2")) paidQuests_.erase(user);
     if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))
         return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
-    // A card is played once. Then it rests until it is opened anew.
-    if (path.ends_with("/ScratchRequest_v2")) resting_.erase(user);
-    if (path.ends_with("/ScratchOffRequest_v2") && !resting_.insert(user).second)
-        return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"31108"})"});
+    if (auto refused = GiveOnce(path, user))
+        return respond(
+            {.status = 200, .body = R"({"isSuccess":false,"errorCode":")" + *refused + "\"}"});
     // Who has watched an advert for it gets twice as much.
     const int64_t times = request.body.contains(R"("isAdvertising":true)") ? 2 : 1;
     const int64_t coins = Earn(user, {.coins = known["gives"].AsInt() * times}).coins;

@@ -58,6 +58,8 @@ private:
     /// Each quest pays once, which the list tells. False when it has.
     bool PayQuest(const std::string& path, const std::string& user, const std::string& question,
                   engine::Json& answer);
+    /// The code of its no to who has had that already.
+    std::optional<std::string> GiveOnce(const std::string& path, const std::string& user);
     /// Keeps the user's stickers until the end.
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer);
     /// Keeps what users have put together in the wardrobe until the end.
@@ -103,10 +105,8 @@ private:
     std::map<std::string, std::string> outfitPictures_;
     /// When users have to give back what they have rented; 0 for the rest.
     std::map<std::string, std::map<std::string, int64_t>> ends_;
-    /// Whose wheel has given its bonus.
-    std::set<std::string> spun_;
-    /// Whose scratch card rests.
-    std::set<std::string> resting_;
+    /// By call: who has had what it gives once.
+    std::map<std::string, std::set<std::string>> given_;
     /// By user: quests, and "middleReward" and "finalReward".
     std::map<std::string, std::set<std::string>> paidQuests_;
     /// Official maps and settings for all worlds.

@@ -91,7 +91,8 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
     for (const auto& [call, body, code] :
          {Case{"QuestRewardReceiveRequest_v2", R"({"questId":"Q1"})", "35101"},
           Case{"QuestMiddleRewardReceiveRequest_v2", "{}", "35101"},
-          Case{"ScratchOffRequest_v2", R"({"scratchCode":"g1"})", "31108"}}) {
+          Case{"ScratchOffRequest_v2", R"({"scratchCode":"g1"})", "31108"},
+          Case{"ReceiveFortuneRewardRequest", "{}", "35102"}}) {
         EXPECT_TRUE(Post(call, "ann", body)["isSuccess"].AsBool()) << call;
         EXPECT_EQ(Post(call, "ann", body)["errorCode"].Text(), code) << call;
     }
@@ -100,7 +101,7 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
     };
     EXPECT_EQ(first(), "REWARDED");
     // What the list says of each; and what was won with the cards.
-    EXPECT_EQ(service.earn("ann", {}).coins, 500 + 50 + 60 + 730);
+    EXPECT_EQ(service.earn("ann", {}).coins, 500 + 50 + 60 + 30 + 300);
     Post("temp_reset_quest_v2", "ann");
     EXPECT_EQ(first(), "COMPLETED");
     Post("ScratchRequest_v2", "ann");
