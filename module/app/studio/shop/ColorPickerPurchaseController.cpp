@@ -1,5 +1,7 @@
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
@@ -139,12 +141,23 @@ engine::RoutineOf<bool> ColorPickerPurchaseController::HasPass() {
 
 engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     if (co_await HasPass()) co_return;
+    // One can have only one: while nobody knows of it, no other one is sold, and this tap waits for it.
+    const int* open =
+        std::ranges::find_if(lengths, [](int length) { return Orders::MayBePaid(IdOf(length)); });
+    const bool isOpen = open != std::end(lengths);
+    if (isOpen) days = *open;
     auto pass = co_await QuveloContentsExtention::FindContentAsync(IdOf(days));
     if (!pass) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
         co_return;
     }
-    if (!Orders::MayBePaid(pass->id) && co_await LeadToCredit(pass->price)) co_return;
+    if (isOpen) {
+        // Unless its end was told meanwhile.
+        if (self && Orders::MayBePaid(pass->id))
+            engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
+        co_return;
+    }
+    if (co_await LeadToCredit(pass->price)) co_return;
     std::string question =
         Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
                           engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);

@@ -297,6 +297,25 @@ TEST_F(ContentsBrowserTest, APassIsPaidOnceHoweverAnswersGetLost) {
         QuveloAccountUser::Apply(R"({"hasItems":[],"user":{"vokk":50,"isRegistered":true}})");
     });
     EXPECT_GT(QuveloAccountUser::GetMyItem("COLOR_7")->expiringDate, engine::Time::UtcMs());
+
+    // Nor two of them, while nobody knows of the first.
+    till.owned.clear();
+    QuveloAccountUser::Apply(R"({"hasItems":[],"user":{"vokk":50,"isRegistered":true}})");
+    till.paid = 0;
+    till.LoseLine(30);
+    shop.colors->CloseColorPanels();
+    shop.colors->OpenColorPicker();
+    Loaded();
+    shop.colors->passes->PurchaseColorPicker1();
+    Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+    dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+    world.Run(21);
+    shop.colors->passes->PurchaseColorPicker7();
+    world.Run(1);
+    EXPECT_FALSE(dynamic_cast<MessageBox*>(Popup::ActivePopup()));
+    world.Run(60);
+    EXPECT_EQ(till.paid, 1);
+    EXPECT_TRUE(QuveloAccountUser::HasItem("COLOR_1"));
 }
 
 TEST_F(ContentsBrowserTest, APassThatAnotherDeviceHasBoughtIsntSoldOnceMore) {
