@@ -432,6 +432,7 @@ std::optional<std::string> Service::GiveOnce(const std::string& path, const std:
     };
     const Once all[] = {
         {"DailyBonusReceiveRequest", "", {}},
+        {"OpenRandomBoxRequest", "", {}},
         {"ScratchOffRequest_v2", "31108", {"ScratchRequest_v2"}},
         {"AdsTokenRewardRequest_v2", "38003", {"AdsTokenIssueRequest"}},
         // The card for an advert, which the day's larger prizes offer.
@@ -622,6 +623,12 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/DailyBonusRefreshRequest") &&
         given_["DailyBonusReceiveRequest"].contains(user))
         json.Set("bonus", 0);
+    if (path.ends_with("/CookRandomBoxRequest")) {
+        // One a day, and one for each package that is bought.
+        std::set<std::string>& opened = given_["OpenRandomBoxRequest"];
+        if (request.body.contains("AFTER_PURCHASE")) opened.erase(user);
+        json.Set("cooked", !opened.contains(user));
+    }
     // What testers have for it.
     if (path.ends_with("/temp_reset_quest_v2")) paidQuests_.erase(user);
     if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))

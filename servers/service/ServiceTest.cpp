@@ -82,6 +82,18 @@ TEST_F(ServiceTest, TheWheelGivesItsBonusOnce) {
     EXPECT_EQ(Post("DailyBonusRefreshRequest", "bob")["bonus"].AsInt(), 150);
 }
 
+TEST_F(ServiceTest, ABoxIsThereOnceADayAndForEachPackage) {
+    auto isThere = [this](const char* when) {
+        const std::string asked = R"({"occurrenceType":")" + std::string(when) + "\"}";
+        return Post("CookRandomBoxRequest", "ann", asked)["cooked"].AsBool();
+    };
+    EXPECT_TRUE(isThere("BEFORE_PURCHASE_CURRENCY_PACKAGE"));
+    EXPECT_EQ(Post("OpenRandomBoxRequest", "ann")["coin"].AsInt(), 70);
+    EXPECT_FALSE(isThere("BEFORE_PURCHASE_CURRENCY_PACKAGE"));
+    EXPECT_FALSE(Post("OpenRandomBoxRequest", "ann")["isSuccess"].AsBool());
+    EXPECT_TRUE(isThere("AFTER_PURCHASE_CURRENCY_PACKAGE"));
+}
+
 TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
     struct Case {
         const char* call;
