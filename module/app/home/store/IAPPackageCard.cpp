@@ -19,6 +19,7 @@
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/cards/TimeLeft.h"
 #include "module/app/home/games/RewardController.h"
+#include "module/app/orders/AccountSync.h"
 
 ENGINE_COMPONENT(IAPOfferCard, "IAPOfferCard", timeText, timeGroup, badge, loadingView)
 ENGINE_COMPONENT(IAPPackageCard, "IAPPackageCard")
@@ -36,6 +37,8 @@ namespace {
 struct Offer {
     /// A box that waits to be opened.
     std::string randomBoxId;
+    /// Nobody knows whether it was opened: an answer was lost.
+    bool mayBeOpen = false;
     bool showItem = true;
     bool isBought = false;
 };
@@ -48,6 +51,7 @@ Date NextMidnight() {
 
 void DropBox(Offer& offer) {
     offer.randomBoxId.clear();
+    offer.mayBeOpen = false;
     if (offer.isBought) offer.showItem = false;
 }
 
@@ -175,12 +179,20 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     auto box = answer.Status() == 200 ? answer.Value() : nullptr;
     if (!box) {
         // Nobody has said that it is gone: it can be opened again.
+        (*offers)[code].mayBeOpen = true;
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
         co_return Credits::SyncUnlessHeard(answer);
     }
+    const bool wasOpen = (*offers)[code].mayBeOpen && !box->openSuccess;
     DropBox((*offers)[code]);
     QuveloUserInfo::Instance().hasRandomBoxes = false;
     if (self) self->ShowOffer();
+    if (wasOpen) {
+        // What it held is in the balances already.
+        AccountSync::Refresh();
+        Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
+        co_return;
+    }
     if (!box->openSuccess) {
         Toast::Show(Toast::Type::Error, Localization::Get("TOAST_SALE_ENDED"));
         co_return;

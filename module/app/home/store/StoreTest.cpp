@@ -1,5 +1,7 @@
 #include "engine/base/Format.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/home/store/IAPCard.h"
 #include "module/app/home/store/IAPPackageCard.h"
@@ -257,6 +259,24 @@ TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
     EXPECT_FALSE(InAppPackageController::CanShowPopup("day"));
     world.Away(181);
     EXPECT_TRUE(InAppPackageController::CanShowPopup("day"));
+}
+
+TEST_F(StoreTest, ABoxThatWasOpenedByALostCallIsNoFailure) {
+    LoadCatalogue();
+    Answer("CookRandomBoxRequest", R"({"cooked": true, "randomBoxOid": "b1"})");
+    CardsController& list = ShowCards("IAP");
+    auto& card = Cell<IAPPackageCard>(list, 0);
+    world.RunUntil([&] { return !card.titleText->text.empty(); });
+    auto open = [&] {
+        card.OnPrimaryButtonClick();
+        world.Run(0.5);
+        const auto toasts = engine::Scenes::All<Toast>();
+        return toasts.empty() ? "" : toasts.back()->messageText->text;
+    };
+    world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
+    open();
+    Answer("OpenRandomBoxRequest", R"({"openSuccess": false})");
+    EXPECT_EQ(open(), Localization::Get("ORDER_CAME_USE"));
 }
 
 TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
