@@ -36,6 +36,9 @@ TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
         avatar.Metadata.Set(flag, thing["path"].Text());
         ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
         EXPECT_TRUE(avatar.Metadata.loadedAssets[flag]) << thing["id"].Text();
+        // Tops and bottoms that can't be had are replaced by others.
+        if (const QuveloWearable* worn = avatar.GetWearable(flag))
+            EXPECT_EQ("@" + worn->Owner()->name, thing["path"].Text());
     }
     EXPECT_GT(count, 40);
     // The same in a bundle, as a service sends it.
