@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -59,6 +60,18 @@ QuveloContext& Dressed(World& world, const Json& look) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         ShowFrame(world, 0.001);
         if (Time::Real() > began + 30) throw std::runtime_error("an avatar doesn't load");
+    }
+    // What can't be had is replaced by something plain, or missing.
+    for (const auto& [name, value] : look["wears"].Members()) {
+        const std::string id(value.Text().substr(0, value.Text().find(' ')));
+        const auto flag = QuveloPropertyFlags::Parse(name);
+        const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+        const bool isWorn = attribute && (attribute->customizer == QuveloCustomizerFlag::Clothes ||
+                                          attribute->customizer == QuveloCustomizerFlag::Headwear);
+        if (id.empty() || !isWorn) continue;
+        const auto* worn = avatar.GetWearable(flag);
+        if (!worn || worn->Owner()->name != id)
+            throw std::runtime_error(id + " can't be worn as " + std::string(name));
     }
     return avatar;
 }
@@ -125,11 +138,11 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
         made.target = RenderTarget::Borrow(side, side, {24, 4});
     });
     auto& room = eye.Add<Quvelo::QuveloRoomRenderer>();
-    int columns = int(looks["columns"].AsInt(4));
     const Json& avatars = looks["avatars"];
     if (avatars.Size() == 0) throw std::runtime_error("the looks have no \"avatars\"");
     int count = 0;
     for (size_t i = 0; i < avatars.Size(); ++i) count += int(ViewsOf(looks, avatars[i]).Size());
+    const int columns = std::min(int(looks["columns"].AsInt(4)), count);
     Image sheet(columns * side, (count + columns - 1) / columns * side);
     int number = 0;
     for (size_t i = 0; i < avatars.Size(); ++i) {
