@@ -17,18 +17,6 @@
 ENGINE_COMPONENT(FortuneController, "FortuneController", cards, tapHint, bubble, bubbleText,
                  background)
 
-namespace {
-
-std::vector<RewardController::Reward> Difference(Credits before, Credits now) {
-    using enum Quvelo::Services::RewardType;
-    std::vector<RewardController::Reward> rewards;
-    if (now.coin > before.coin) rewards.push_back({.type = COIN, .count = now.coin - before.coin});
-    if (now.vokk > before.vokk) rewards.push_back({.type = VOKK, .count = now.vokk - before.vokk});
-    return rewards;
-}
-
-}  // namespace
-
 Prize FortuneController::Turn() { return Prize("quest_reward_bonus"); }
 
 void FortuneController::OnStart() {
@@ -80,7 +68,7 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
     if (!result) {
         hold.reset();
         // Which card it was is lost with the answer, what it gave isn't.
-        auto given = Difference(before, Credits::Now());
+        auto given = RewardController::Since(before);
         if (turned.end == Orders::End::Refused) {
             Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
         } else if (turned.end == Orders::End::Come && given.empty()) {

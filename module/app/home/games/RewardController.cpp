@@ -32,6 +32,16 @@ void RewardController::KeepItems(const std::vector<Reward>& rewards) {
     }
 }
 
+std::vector<RewardController::Reward> RewardController::Since(Credits before) {
+    const Credits now = Credits::Now();
+    std::vector<Reward> rewards;
+    if (now.coin > before.coin)
+        rewards.push_back({.type = RewardType::COIN, .count = now.coin - before.coin});
+    if (now.vokk > before.vokk)
+        rewards.push_back({.type = RewardType::VOKK, .count = now.vokk - before.vokk});
+    return rewards;
+}
+
 engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Credits before,
                                                std::string place, bool offersCards) {
     KeepItems(rewards);

@@ -25,6 +25,9 @@ public:
     /// What `Show` does with items, for rewards that nobody is there to see.
     static void KeepItems(const std::vector<Reward>& rewards);
 
+    /// What the balances have gained, for a prize whose answer was lost: nobody else tells it any more.
+    static std::vector<Reward> Since(Credits before);
+
     // --- Its parts, set in the template
 
     engine::Ref<engine::Label> messageText;

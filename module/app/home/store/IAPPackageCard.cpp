@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
+#include <optional>
 
 #include "engine/base/Format.h"
 #include "engine/base/OfUser.h"
@@ -37,8 +39,6 @@ namespace {
 struct Offer {
     /// A box that waits to be opened.
     std::string randomBoxId;
-    /// Nobody knows whether it was opened: an answer was lost.
-    bool mayBeOpen = false;
     bool showItem = true;
     bool isBought = false;
 };
@@ -51,7 +51,6 @@ Date NextMidnight() {
 
 void DropBox(Offer& offer) {
     offer.randomBoxId.clear();
-    offer.mayBeOpen = false;
     if (offer.isBought) offer.showItem = false;
 }
 
@@ -169,36 +168,49 @@ Routine IAPPackageCard::Buy(engine::Ref<IAPPackageCard> self, std::shared_ptr<Pa
     if (self) self->ShowOffer();
 }
 
+namespace {
+
+using OpenedBox = std::optional<QuveloRandomBoxResponseModel>;
+
+/// The service opens it once, and says later that it can't be.
+engine::RoutineOf<Orders::Word> AskForBox(std::string id, std::shared_ptr<OpenedBox> opened) {
+    std::optional<Loading::LoadingScope> loading(Loading::Create());
+    auto answer = co_await QuveloServiceManager::OpenRandomBoxRequest(id);
+    auto box = answer.Status() == 200 ? answer.Value() : nullptr;
+    if (!box || !answer.Json().Has("openSuccess")) co_return Orders::WordOf(answer);
+    if (!box->openSuccess) co_return Orders::Word::Given;
+    *opened = *box;
+    co_return Orders::Word::Yes;
+}
+
+}  // namespace
+
 Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string code) {
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_SHOP_RANDOMBOX;
     QuveloAnalytics::AppendEventCount(event);
     Credits before = Credits::Now();
-    std::optional<Loading::LoadingScope> loading(Loading::Create());
-    auto answer = co_await QuveloServiceManager::OpenRandomBoxRequest((*offers)[code].randomBoxId);
-    loading.reset();
-    auto box = answer.Status() == 200 ? answer.Value() : nullptr;
-    if (!box) {
-        // Nobody has said that it is gone: it can be opened again.
-        (*offers)[code].mayBeOpen = true;
-        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
-        co_return Credits::SyncUnlessHeard(answer);
-    }
-    const bool wasOpen = (*offers)[code].mayBeOpen && !box->openSuccess;
+    auto box = std::make_shared<OpenedBox>();
+    const std::string id = (*offers)[code].randomBoxId;
+    Orders::One order{.kind = Orders::Kind::Prize};
+    order.things.Set("box " + id, nullptr);
+    order.make = [id, box](const auto&) { return AskForBox(id, box); };
+    const Orders::End end = co_await Orders::Make(std::move(order));
+    if (end == Orders::End::Open) co_return;
     DropBox((*offers)[code]);
     QuveloUserInfo::Instance().hasRandomBoxes = false;
     if (self) self->ShowOffer();
-    if (wasOpen) {
-        // What it held is in the balances already.
-        AccountSync::Refresh();
-        Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
-        co_return;
-    }
-    if (!box->openSuccess) {
+    if (end != Orders::End::Come) {
         Toast::Show(Toast::Type::Error, Localization::Get("TOAST_SALE_ENDED"));
         co_return;
     }
-    bool isCoin = box->coin >= 1;
-    int32_t amount = isCoin ? box->coin : box->vokk;
+    if (!*box) {
+        co_await AccountSync::Ask();
+        auto given = RewardController::Since(before);
+        if (!given.empty()) co_await RewardController::Show(std::move(given), before);
+        co_return;
+    }
+    bool isCoin = (*box)->coin >= 1;
+    int32_t amount = isCoin ? (*box)->coin : (*box)->vokk;
     engine::Json data = engine::Json::Object();
     if (amount >= 1) data.Set("type", isCoin ? "coin" : "vokk").Set("amount", amount);
     QuveloAnalytics::CustomEvent(event, data);

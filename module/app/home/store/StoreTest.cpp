@@ -1,7 +1,5 @@
 #include "engine/base/Format.h"
-#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/home/store/IAPCard.h"
 #include "module/app/home/store/IAPPackageCard.h"
@@ -267,16 +265,13 @@ TEST_F(StoreTest, ABoxThatWasOpenedByALostCallIsNoFailure) {
     CardsController& list = ShowCards("IAP");
     auto& card = Cell<IAPPackageCard>(list, 0);
     world.RunUntil([&] { return !card.titleText->text.empty(); });
-    auto open = [&] {
-        card.OnPrimaryButtonClick();
-        world.Run(0.5);
-        const auto toasts = engine::Scenes::All<Toast>();
-        return toasts.empty() ? "" : toasts.back()->messageText->text;
-    };
     world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
-    open();
+    card.OnPrimaryButtonClick();
+    world.Run(0.5);
     Answer("OpenRandomBoxRequest", R"({"openSuccess": false})");
-    EXPECT_EQ(open(), Localization::Get("ORDER_CAME_USE"));
+    Answer("AccountUser_v5", R"({"user": {"coin": 1070, "vokk": 10}})");
+    world.Run(4);
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 70 coins!");
 }
 
 TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
@@ -290,12 +285,10 @@ TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     card.OnPrimaryButtonClick();
     world.Run(0.5);
     EXPECT_TRUE(User().hasRandomBoxes);
-    // It may have been opened all the same.
-    EXPECT_EQ(Syncs(), 1U);
     Answer("OpenRandomBoxRequest", R"({"openSuccess": true, "coin": 70})");
     card.OnPrimaryButtonClick();
     card.OnPrimaryButtonClick();
-    world.Run(1);
+    world.Run(4);
     EXPECT_EQ(Sent("OpenRandomBoxRequest"), 2U);
     EXPECT_EQ(Top<RewardController>()->messageText->text, "70 coins!");
     EXPECT_FALSE(User().hasRandomBoxes);
