@@ -177,10 +177,13 @@ engine::RoutineOf<Orders::Word> AskForBox(std::string id, std::shared_ptr<Opened
     std::optional<Loading::LoadingScope> loading(Loading::Create());
     auto answer = co_await QuveloServiceManager::OpenRandomBoxRequest(id);
     auto box = answer.Status() == 200 ? answer.Value() : nullptr;
-    if (!box || !answer.Json().Has("openSuccess")) co_return Orders::WordOf(answer);
-    if (!box->openSuccess) co_return Orders::Word::Given;
-    *opened = *box;
-    co_return Orders::Word::Yes;
+    if (box && box->openSuccess) {
+        *opened = *box;
+        co_return Orders::Word::Yes;
+    }
+    const Orders::Word word = Orders::WordOf(answer);
+    const bool isRefused = word == Orders::Word::No || answer.Json().Has("openSuccess");
+    co_return isRefused ? Orders::Word::Given : word;
 }
 
 }  // namespace
@@ -206,7 +209,11 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     if (!*box) {
         co_await AccountSync::Ask();
         auto given = RewardController::Since(before);
-        if (!given.empty()) co_await RewardController::Show(std::move(given), before);
+        if (given.empty()) {
+            Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
+        } else {
+            co_await RewardController::Show(std::move(given), before);
+        }
         co_return;
     }
     bool isCoin = (*box)->coin >= 1;

@@ -268,7 +268,7 @@ TEST_F(StoreTest, ABoxThatWasOpenedByALostCallIsNoFailure) {
     world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
     card.OnPrimaryButtonClick();
     world.Run(0.5);
-    Answer("OpenRandomBoxRequest", R"({"openSuccess": false})");
+    Refuse("OpenRandomBoxRequest", "1");
     Answer("AccountUser_v5", R"({"user": {"coin": 1070, "vokk": 10}})");
     world.Run(4);
     EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 70 coins!");
