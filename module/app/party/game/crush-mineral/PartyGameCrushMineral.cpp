@@ -36,6 +36,8 @@ constexpr const char* alarm = "PartyGame/CrushMineral/game_4_alarm";
 constexpr const char* crush = "PartyGame/CrushMineral/game_4_crush";
 constexpr const char* fire = "PartyGame/CrushMineral/game_4_fire";
 constexpr const char* blockDrop = "PartyGame/CrushMineral/game_4_blockdrop";
+/// From there the tower falls into its place.
+constexpr float fallHeight = 3;
 
 }  // namespace
 
@@ -165,9 +167,10 @@ Routine PartyGameCrushMineral::PlayIntro() {
     co_await Seconds(1.7);
     gameFade->Show();
     co_await Seconds(0.4);
-    playCameraSetting.ApplyTo(*gameCamera);
     for (int kind : blocks_) PushBlock(kind);
-    gameFade->Hide();
+    PlaceBlocks(fallHeight);
+    // The players stand right before the camera of the play.
+    EndIntro();
     co_await Seconds(0.4);
     fsm_.SwitchTo(GameState::Starting);
 }
@@ -197,7 +200,8 @@ Routine PartyGameCrushMineral::PlayStarting() {
     for (double now = 0; now < length; now = engine::Time::Now() - began) {
         for (size_t i = 0; i < stack_.size(); ++i) {
             double left = std::clamp(1 - (now - gap * double(i)) / fall, 0.0, 1.0);
-            if (stack_[i]) stack_[i]->SetPosition(goals[i] + Vector3(0, 3 * left * left, 0));
+            if (stack_[i])
+                stack_[i]->SetPosition(goals[i] + Vector3(0, fallHeight * left * left, 0));
         }
         co_await engine::NextFrame{};
     }
@@ -368,8 +372,8 @@ void PartyGameCrushMineral::PopBlock(int kind) {
     free_[size_t(kind)].push_back(block);
 }
 
-void PartyGameCrushMineral::PlaceBlocks() {
-    Vector3 foot = mineralBlockSlot->Position();
+void PartyGameCrushMineral::PlaceBlocks(float above) {
+    const Vector3 foot = mineralBlockSlot->Position() + Vector3(0, above, 0);
     for (size_t i = 0; i < stack_.size(); ++i) {
         if (stack_[i]) stack_[i]->SetPosition(foot + Vector3(0, BlockHeight * float(i), 0));
     }

@@ -119,7 +119,7 @@ private:
     void AddBlock(int kind, engine::SceneObject& block);
     void PushBlock(int kind);
     void PopBlock(int kind);
-    void PlaceBlocks();
+    void PlaceBlocks(float above = 0);
     void TakeGuns(PlayerInfo& player);
     void ShowControls(bool show);
     engine::Routine Shake(float seconds, float amount);
