@@ -98,6 +98,8 @@ void OpenDriver() {
         EGLint found = 0;
         eglChooseConfig(contexts.display, wishes, &contexts.config, 1, &found);
         if (found) contexts.main = NewContext(contexts);
+        // The driver ends with the process, and workers may still be at work: from then on none gets in.
+        std::atexit([] { AllContexts().lock.lock(); });
     });
 }
 
