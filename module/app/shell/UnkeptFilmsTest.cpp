@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/application/SceneChange.h"
@@ -203,6 +204,23 @@ TEST_F(UnkeptFilmsTest, AfterANewStartTheCameraAsksWhoTookIt) {
     Answer(false);
     EXPECT_FALSE(engine::Files::Exists(film));
     EXPECT_EQ(Question(), "");
+}
+
+/// A minute of it would take minutes to draw anew.
+TEST_F(UnkeptFilmsTest, ALyingOneIsKeptAsItWasFilmed) {
+    world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+        return R"({"width":72,"height":96,"duration":3000,"rotation":90})";
+    });
+    TakeFilm(false);
+    Load();
+    const auto filmed = *engine::Files::Read(film);
+    editor->OnSave();
+    Until([this] { return !UnkeptFilms::Has(film); });
+    const Path album = NativeCameraRoll::CameraRollPath("QUVELO");
+    const std::filesystem::directory_iterator kept(album);
+    EXPECT_EQ(*engine::Files::Read(kept->path()), filmed);
+    Popup::CloseAll();
+    Load();
 }
 
 }  // namespace

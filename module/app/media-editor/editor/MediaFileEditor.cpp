@@ -116,6 +116,7 @@ void MediaFileEditor::OnOpened() {
     doneButton->SetActive(bool(SaveInstead));
     AspectRatio = ShapeOf(MediaFile);
     isTooLarge_ = !Film().empty() && NeedsSmallerVideo(Film());
+    isTooLargeToKeep_ = isTooLarge_ && NeedsSmallerVideo(Film(), UnkeptFilms::Has(Film()));
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -271,7 +272,9 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
     engine::Ref<MediaFileEditor> self(*this);
     bool hasWatermark = state == EditState::SaveForLocal && UseWatermark();
     // A booth has no picture before it is drawn.
-    bool isThere = drawn_ || (!PreConditionFromScheme.BoothContent && !isTooLarge_);
+    const bool isToKeep = state == EditState::SaveForLocal && !SaveInstead;
+    const bool isTooLarge = isToKeep ? isTooLargeToKeep_ : isTooLarge_;
+    bool isThere = drawn_ || (!PreConditionFromScheme.BoothContent && !isTooLarge);
     if (isThere && !IsChanged() && hasWatermark == drewWatermark_) co_return Untouched();
 
     Gestures().Deselect();
@@ -327,7 +330,7 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium, std::shared_ptr<voi
 
 // --- The feed, or the chat -------------------------------------------------------------------------
 
-bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video) {
+bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video, bool mayLie) {
     constexpr uintmax_t largestFile = 30'000'000;
     constexpr int largestSide = 1080;
     constexpr int longest = 60'000;
@@ -335,7 +338,7 @@ bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video) {
     std::error_code fault;
     bool isTooLarge = std::filesystem::file_size(video, fault) > largestFile ||
                       std::min(property.width, property.height) > largestSide ||
-                      property.rotation != 0 || property.duration > longest;
+                      (property.rotation != 0 && !mayLie) || property.duration > longest;
     return isTooLarge && !PreferenceUtils::SettingsHighQualityBoothContent().Value();
 }
 

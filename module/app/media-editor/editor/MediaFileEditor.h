@@ -48,8 +48,9 @@ public:
     enum class BoothState : int32_t { none, original, change };
     void SendAnalyticsData(bool isVideo, BoothState member);
 
-    /// A video that is larger than the feed takes, turned, or longer than a minute is made anew.
-    static bool NeedsSmallerVideo(const std::filesystem::path& video);
+    /// A video that is larger than the feed takes, turned, or longer than a minute is made anew. `mayLie`: a turned one is
+    /// fine.
+    static bool NeedsSmallerVideo(const std::filesystem::path& video, bool mayLie = false);
     /// Of a video for the feed: its shorter side is that of what we save.
     static void CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation);
 
@@ -94,8 +95,10 @@ private:
     void GoBack();
 
     engine::Ref<EditStage> stage_;
-    /// A save makes the medium smaller, though nobody has changed it.
+    /// A save makes the medium smaller, though nobody has changed it; so for the phone's gallery, which plays films of our
+    /// camera as the phone was held.
     bool isTooLarge_ = false;
+    bool isTooLargeToKeep_ = false;
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
