@@ -51,6 +51,8 @@ public:
         bool useBoneInfo = false;
         bool existCharacter = false;
         bool existBg = false;
+        /// Where avatars stand on what was taken, in shares of the picture.
+        std::vector<engine::Rect> avatars;
         std::optional<QuveloBoothContent> BoothContent;
 
         std::string HashTag() const;

@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
@@ -102,6 +103,26 @@ void QuveloCameraController::OnBackKeyDown() {
 
 // --- The editor ------------------------------------------------------------------------------------
 
+namespace {
+
+/// The boxes around their bodies, arms apart.
+void AddAvatars(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
+    const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+    for (const auto* body : placed.GetAllBelow<engine::Collider>(true)) {
+        if (body->kind != engine::Collider::Kind::Capsule) continue;
+        const engine::SceneObject& place = body->Object();
+        const float size = place.Scale().y;
+        const engine::Vector3 middle = place.PointToWorld(body->center);
+        const engine::Vector3 corner =
+            eye.Object().Right() * (body->radius * size) + place.Up() * (body->height * size / 2);
+        const engine::Vector2 low(eye.ToViewport(middle - corner));
+        const engine::Vector2 high(eye.ToViewport(middle + corner));
+        all.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
+    }
+}
+
+}  // namespace
+
 QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media) const {
     Shot shot{.media = std::move(media), .place = "camera", .former = PreConditionFromScheme};
     auto add = [&shot](const QuveloPhotoBoothCharacter& member) {
@@ -109,7 +130,10 @@ QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media
         shot.members.push_back(member);
     };
     auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
-    for (const auto& content : placed) std::ranges::for_each(content->SelectedCharacters, add);
+    for (const auto& content : placed) {
+        std::ranges::for_each(content->SelectedCharacters, add);
+        if (content->BaseGo) AddAvatars(*content->BaseGo, shot.former.avatars);
+    }
     if (UsesFace(CurrentMode()) && ARMaskPresenter::ExistArMask()) {
         const QuveloUserInfo& user = QuveloUserInfo::Instance();
         add({.userId = user.userId,

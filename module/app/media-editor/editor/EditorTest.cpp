@@ -331,6 +331,22 @@ TEST_F(EditorTest, ABoothShowsANoticeThatCameAfterIt) {
     EXPECT_EQ(dynamic_cast<MessageBox&>(*Popup::ActivePopup()).titleTextUI->text, "Best at night");
 }
 
+TEST_F(EditorTest, NobodyIsAddedInFrontOfWhoeverThePhotoShows) {
+    const engine::Rect seen{0.35F, 0.2F, 0.3F, 0.6F};
+    QuveloCameraController::Shot shot{.media = engine::Make<engine::Texture>(300, 400),
+                                      .place = "camera"};
+    shot.former.avatars = {seen};
+    Show(dynamic_cast<EditPresenter&>(*EditPresenter::OpenShot(shot)));
+    auto booth = Finish(ContentsUtils::FindBoothContent("PHOTOBOOTH_01"));
+    auto added = Finish(PlacedAvatars::Put(
+        {.BoothContent = *booth, .SelectedCharacters = {{.userId = "me", .characterId = "mina"}}}));
+    const auto* head = added->Booth()->Avatar(0)->Bone("head");
+    const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+    const engine::Vector2 place(eye.ToViewport(head->Position()));
+    EXPECT_FALSE(seen.Contains(place)) << place.x;
+    EXPECT_TRUE(engine::Rect(0, 0, 1, 1).Contains(place));
+}
+
 TEST_F(EditorTest, ABoothsPhotoShowsALightThatComesLater) {
     OpenBooth("PHOTOBOOTH_01");
     auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();

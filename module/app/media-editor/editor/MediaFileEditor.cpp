@@ -139,6 +139,9 @@ engine::Routine MediaFileEditor::LoadMedium(engine::Ref<MediaFileEditor> self) {
 void MediaFileEditor::OnChangedSticker() {
     stage_ = Object().Add<EditStage>([this](EditStage& made) { made.medium = MediaFile; });
     KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+    // Nobody is added in front of somebody whom the picture shows.
+    if (auto* placement = KivraAdapter::Get<IPlacementController>())
+        placement->covered = [seen = PreConditionFromScheme.avatars] { return seen; };
 }
 
 // --- Leaving ---------------------------------------------------------------------------------------
