@@ -64,6 +64,8 @@ engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
     if (mode == UiMode::OnCameraAction) {
         zoomButton->SetSilently(!asked.useBoneInfo);
         ActLikeTheUser();
+        // Else the next session has covered the picture.
+        if (CurrentMode() == mode) FadeInUi();
     }
     co_return true;
 }
@@ -99,6 +101,8 @@ engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMod
         co_return false;
     }
     if (PreConditionFromScheme.useBoneInfo) TakePose(*content);
+    // It is far away until then.
+    if (mode == UiMode::OnCameraAction) FadeOutUi(actionModeColor, 0);
     // Its members take their places in the next frame.
     for (int i = 0; i < 2; ++i) co_await engine::NextFrame{};
     LastCreatedCharacter = content->BaseGo;
