@@ -14,6 +14,7 @@ public:
     engine::Ref<HomeMainButton> buttonTemplate;
 
     void OnStart() override;
+    using PopupBase::Close;
     /// At once where it lies below something else.
     void Close() override;
 
