@@ -93,7 +93,8 @@ engine::Routine QuestController::FetchWithNotice() {
 
 /// Quests that were there before stay.
 void QuestController::TellWhyEmpty(Arrival arrival) {
-    why->Object().SetActive(!data_);
+    // It would stand behind the sign for loading, which says the same.
+    why->Object().SetActive(!data_ && arrival != Arrival::Waits);
     why->Tell(arrival, "QW_Gesture_Empty", [this] { Initialize(); });
 }
 
