@@ -379,7 +379,11 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
         screen.StartRecord();
         world.Run(0.1);
         ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
-        world.Run(seconds);
+        // A film leaves out what comes faster than it can be written.
+        for (double filmed = 0; filmed < seconds; filmed += 0.1) {
+            world.Run(0.1);
+            world.Settle();
+        }
         if (isDropped) {
             SceneChange::Want(SceneChange::Wanted::Screen, [] {});
             world.Run(0.5);
