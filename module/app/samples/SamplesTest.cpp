@@ -111,6 +111,8 @@ TEST_F(SamplesTest, TheShopsPageMovesAndPicturesTheAvatar) {
         auto* avatar = MainAvatar::MainContext();
         return avatar && avatar->WasShown();
     }));
+    // The shop asks what the user has.
+    world.http.Answer("https://api/AccountUser_v5", "{}");
     auto& page = Open<ShopSampleController>();
     EXPECT_TRUE(MainAvatar::MainContext()->editMode);
     for (auto* button : engine::Scenes::All<HomeMainButton>()) button->button->clicked.Raise();
