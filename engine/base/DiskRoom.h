@@ -15,7 +15,7 @@ public:
 
     /// Below the cache: all of its files can be loaded again at any time. A constant outside of functions.
     ///
-    ///     const engine::DiskRoom::Spare maps("Map");
+    ///     const engine::DiskRoom::Spare bundles("bundles");
     class Spare {
     public:
         explicit Spare(std::string folder);

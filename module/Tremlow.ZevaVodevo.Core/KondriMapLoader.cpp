@@ -1,5 +1,4 @@
 #include "module/Tremlow.ZevaVodevo.Core/KondriMapLoader.h"
-#include "engine/base/DiskRoom.h"
 #include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 
 #include <algorithm>
@@ -21,7 +20,7 @@ namespace Kondri {
 
 namespace {
 
-const engine::DiskRoom::Spare spare("Map");
+/// Users have built them. Nothing here could load them again.
 std::filesystem::path MapFolder() { return engine::Files::In(engine::Folder::Cache) / "Map"; }
 
 /// Codes come from servers: they must not lead out of the folder of the maps.
