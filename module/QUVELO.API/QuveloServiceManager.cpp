@@ -71,7 +71,7 @@ const std::string& getUserAgent() {
     *userAgent = engine::Format(
         "{0}.{1}/{2} ({0}; U; {3}; {4}-{5}; occ-{5}; {6})", GetPlatform(),
         QuveloRuntimeSettings::Active().IsChina() ? "quvelo_cn" : "quvelo_global",
-        device.appVersion, device.platform,
+        device.appVersion, device.system,
         getLanguageCode(language.value_or(SystemLanguage::Unknown)), country, device.model);
     return *userAgent;
 }

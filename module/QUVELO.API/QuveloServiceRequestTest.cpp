@@ -306,9 +306,10 @@ TEST_F(RecordingService, LogsNoSecret) {
 
 TEST_F(RecordingService, TellsWhoThePhoneIs) {
     namespace Manager = QuveloServiceManager;
-    engine::Device::Now() = {.model = "Phone", .language = "Catalan", .country = "th"};
+    engine::Device::Now() = {
+        .system = "Android 14", .model = "Phone", .language = "Catalan", .country = "th"};
     EXPECT_EQ(Manager::getUserAgent(),
-              "android.quvelo_global/1.0.0 (android; U; Android; es-TH; occ-TH; Phone)");
+              "android.quvelo_global/1.0.0 (android; U; Android 14; es-TH; occ-TH; Phone)");
     EXPECT_EQ(Manager::GetContinent(), "EA");
     engine::Device::Now().country = "xx";
     EXPECT_EQ(Manager::GetContinent(), "NA");
