@@ -109,11 +109,6 @@ bool DiskRoom::IsMissing(const Error& error) {
     return error.code == ENOSPC || error.code == EDQUOT;
 }
 
-bool DiskRoom::IsFull() {
-    constexpr uint64_t little = 1 << 20;
-    return !Make(little);
-}
-
 void detail::SetDiskRoom(int64_t bytes) { roomOfTests = bytes; }
 bool detail::TakeDiskRoom(size_t bytes) {
     if (roomOfTests < 0) return true;

@@ -35,8 +35,6 @@ public:
     static bool Make(uint64_t bytes);
     /// Whether something failed for want of room.
     static bool IsMissing(const Error& error);
-    /// Whether there is hardly any, even now that all has been dropped that can be: what users are told then.
-    static bool IsFull();
 };
 
 namespace detail {

@@ -45,7 +45,6 @@ TEST_F(DiskRoomTest, ComesFromWhatCanBeLoadedAgain) {
 TEST_F(DiskRoomTest, IsMissingOnlyWhenNothingElseCanGo) {
     ASSERT_TRUE(Files::Write(kept, "old"));
     detail::SetDiskRoom(10);
-    EXPECT_TRUE(DiskRoom::IsFull());
     auto written = Files::Write(kept, "settings of a user");
     EXPECT_TRUE(DiskRoom::IsMissing(written.Error()));
     EXPECT_EQ(*Files::ReadText(kept), "old");

@@ -113,7 +113,7 @@ Result<fs::path> Finish(const DownloadRequest& request, const fs::path& part) {
     }
     std::error_code error;
     fs::rename(part, request.file, error);
-    if (error) return Error{error.message()};
+    if (error) return Error{error.message(), error.value()};
     PartFile::Delete(part);
     return request.file;
 }

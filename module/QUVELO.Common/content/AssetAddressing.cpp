@@ -340,11 +340,11 @@ struct Course {
 };
 using Downloaded = std::vector<std::string>;
 
-engine::RoutineOf<bool> AskToRetry(AssetAddressing::RetryOnError ask) {
+engine::RoutineOf<bool> AskToRetry(AssetAddressing::RetryOnError ask, Error why) {
     if (!ask) co_return false;
-    auto begin = [&ask] {
+    auto begin = [&] {
         engine::Promise<bool> choice;
-        ask([choice] { choice.Give(true); }, [choice] { choice.Give(false); });
+        ask(why, [choice] { choice.Give(true); }, [choice] { choice.Give(false); });
         return choice.Answer();
     };
     co_return (co_await begin()).ValueOr(false);
@@ -370,15 +370,15 @@ engine::Routine FillCache(TheLists lists, std::vector<Info> missing,
             co_return promise.Give(notInitialized);
         }
         const Result<Shared<Bundle>>& bundle = answer.Get();
-        std::string error = bundle.Error().text;
+        Error error = bundle.Error();
         if (bundle && course->current->Received() != info.fileSize) {
-            error = info.bundleName + " has another size than it should";
+            error = {info.bundleName + " has another size than it should"};
             BundleCache::Clear(name, hash);
         }
-        if (!error.empty()) {
-            Debug::Log("[Download Failed] " + url + ", " + error);
-            if (co_await AskToRetry(retryOnError) && !isOver()) continue;
-            co_return promise.Give(Error{error});
+        if (!error.text.empty()) {
+            Debug::Log("[Download Failed] " + url + ", " + error.text);
+            if (co_await AskToRetry(retryOnError, error) && !isOver()) continue;
+            co_return promise.Give(error);
         }
         course->current.reset();
         course->done += uint64_t(info.fileSize);

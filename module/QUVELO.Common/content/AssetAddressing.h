@@ -46,9 +46,9 @@ public:
     static std::vector<std::pair<std::string, AssetAddressingData::Info>> GetAllInfoByLabel(
         std::string_view label);
 
-    /// Asked when a download has failed: call one of the two.
-    using RetryOnError =
-        std::function<void(std::function<void()> retry, std::function<void()> cancel)>;
+    /// Asked when a download has failed, and why: call one of the two.
+    using RetryOnError = std::function<void(const engine::Error& why, std::function<void()> retry,
+                                            std::function<void()> cancel)>;
     /// Fills the cache; answers with the bundles that came.
     static AssetOperation<std::vector<std::string>> DownloadDependencies(
         std::string_view keyOrLabel, RetryOnError retryOnError = {}) {

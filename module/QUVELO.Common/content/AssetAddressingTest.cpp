@@ -199,7 +199,7 @@ TEST_F(AssetAddressingTest, ALabelIsBroughtWithQuestions) {
     int questions = 0;
     size_t before = world.http.Requests().size();
     auto operation = AssetAddressing::DownloadDependencies(
-        "World", [&](auto retry, auto cancel) { ++questions == 1 ? retry() : cancel(); });
+        "World", [&](auto, auto retry, auto cancel) { ++questions == 1 ? retry() : cancel(); });
     world.Settle();
     EXPECT_EQ(operation.PercentComplete(), 0);
     world.http.Release(before);
@@ -215,15 +215,29 @@ TEST_F(AssetAddressingTest, AQuestionThatNobodyAnswersMeansNo) {
     engine::HttpResponse broken{.failure = engine::HttpResponse::Failure::Connection,
                                 .error = "cut"};
     world.http.Answer("https://content.test/Android/colors?", broken);
-    auto operation = AssetAddressing::DownloadDependencies("red", [](auto, auto) {});
+    auto operation = AssetAddressing::DownloadDependencies("red", [](auto, auto, auto) {});
     EXPECT_EQ(Wait(operation.answer).Error().text, "cut");
+}
+
+TEST_F(AssetAddressingTest, WhoIsAskedToTryAgainHearsThatThePhoneIsFull) {
+    Begin();
+    engine::detail::SetDiskRoom(0);
+    bool isFull = false;
+    auto operation = AssetAddressing::DownloadDependencies("red", [&](auto why, auto, auto cancel) {
+        // There is room again by the time that somebody asks.
+        engine::detail::SetDiskRoom(-1);
+        isFull = engine::DiskRoom::IsMissing(why);
+        cancel();
+    });
+    EXPECT_TRUE(engine::DiskRoom::IsMissing(Wait(operation.answer).Error()));
+    EXPECT_TRUE(isFull);
 }
 
 TEST_F(AssetAddressingTest, NothingIsAskedForAfterTheEnd) {
     Begin();
     world.http.Hold();
     size_t before = world.http.Requests().size();
-    auto retry = [](auto, auto) { ADD_FAILURE() << "the user is asked"; };
+    auto retry = [](auto, auto, auto) { ADD_FAILURE() << "the user is asked"; };
     auto operation = AssetAddressing::DownloadDependencies("World", retry);
     world.RunUntil([&] { return world.http.Requests().size() > before; });
     AssetAddressing::Terminate();

@@ -9,7 +9,6 @@
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -190,9 +189,10 @@ Routine EntryController::DownloadContent() {
         screen = OpenDownloading();
         Start(RollMessages());
     }
-    auto retry = [self = engine::Ref(*this)](auto again, auto cancel) {
+    auto retry = [self = engine::Ref(*this)](const engine::Error& why, auto again, auto cancel) {
         if (!self) return cancel();
-        self->Start(self->RetryPopup(std::move(again), std::move(cancel)));
+        const bool isFull = engine::DiskRoom::IsMissing(why);
+        self->Start(self->RetryPopup(isFull, std::move(again), std::move(cancel)));
     };
     auto download =
         AssetAddressing::DownloadDependencies(road_.label, road_.exceptLabel, std::move(retry));
@@ -214,8 +214,8 @@ Routine EntryController::RollMessages() {
     }
 }
 
-Routine EntryController::RetryPopup(std::function<void()> retry, std::function<void()> cancel) {
-    const bool isFull = *co_await engine::Jobs::Run([] { return engine::DiskRoom::IsFull(); });
+Routine EntryController::RetryPopup(bool isFull, std::function<void()> retry,
+                                    std::function<void()> cancel) {
     if (co_await Ask(Text("QW_Popup_CdnDownload_Failed"),
                      isFull ? Localization::Get("COMMON_FAIL_SAVE_FULL") : Text(road_.broken),
                      true))

@@ -122,5 +122,6 @@ private:
     bool canTurnBack_ = false;
 
     engine::Routine RollMessages();
-    engine::Routine RetryPopup(std::function<void()> retry, std::function<void()> cancel);
+    engine::Routine RetryPopup(bool isFull, std::function<void()> retry,
+                               std::function<void()> cancel);
 };

@@ -13,9 +13,9 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-engine::Routine Store(engine::RoutineOf<bool> question,
-                      std::shared_ptr<std::optional<bool>> answer) {
-    *answer = co_await std::move(question);
+template <typename T>
+engine::Routine Store(engine::RoutineOf<T> question, std::shared_ptr<std::optional<bool>> answer) {
+    *answer = bool(co_await std::move(question));
 }
 
 /// A content server with a game of some bundles.
@@ -39,7 +39,8 @@ protected:
         Publish("AssetVersion.json", R"({"data":[)" + entries + "]}");
         Publish("Version.json", version);
     }
-    bool Wait(engine::RoutineOf<bool> question) {
+    template <typename T>
+    bool Wait(engine::RoutineOf<T> question) {
         auto answer = std::make_shared<std::optional<bool>>();
         engine::Dispatcher::Start(Store(std::move(question), answer));
         EXPECT_TRUE(world.RunUntil([&] { return answer->has_value(); }));
@@ -89,7 +90,6 @@ TEST_F(MiniGameDownLoadTest, WhatWasCutShortLeavesTheOldGameAndTheNextVisitGoesO
     Visit("");
     PublishGame("2", {{"hats", "b", "cap"}, {"maps", "b", "sea"}});
     Publish("maps", "se");
-    world.Expect("the game's assets");
     Visit("1", false);
     EXPECT_EQ(Text("hats") + Text("maps"), "hatmap");
     Publish("maps", "sea");

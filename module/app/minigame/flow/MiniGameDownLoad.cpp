@@ -101,7 +101,7 @@ engine::Answer<path> MiniGameDownLoad::Fetch(const Bundle& bundle) const {
                                     .progress = bundle.progress});
 }
 
-engine::RoutineOf<bool> MiniGameDownLoad::DownloadAllAsset() {
+engine::RoutineOf<engine::Result<>> MiniGameDownLoad::DownloadAllAsset() {
     constexpr size_t most = 2;
     std::deque<engine::Answer<path>> running;
     for (size_t next = 0; next < bundles_.size() || !running.empty();) {
@@ -111,28 +111,24 @@ engine::RoutineOf<bool> MiniGameDownLoad::DownloadAllAsset() {
         }
         auto file = co_await running.front();
         running.pop_front();
-        if (file) continue;
-        engine::Log::Error("the game's assets: " + file.Error().text);
-        co_return false;
+        if (!file) co_return file.Error();
     }
     co_return PutInPlace();
 }
 
 /// The list comes last: until then the next visit sees what is still the old one's.
-bool MiniGameDownLoad::PutInPlace() const {
+engine::Result<> MiniGameDownLoad::PutInPlace() const {
     std::error_code failed;
     std::filesystem::create_directories(folder_, failed);
     for (const Bundle& bundle : bundles_) {
         if (!failed) std::filesystem::rename(bundle.file, folder_ / bundle.name, failed);
     }
     // What is here already opens on a full phone, too.
-    const bool isListed = Files::Write(folder_ / listFile, configData_) || bundles_.empty();
-    if (failed || !isListed) {
-        engine::Log::Error("the game's assets: " + failed.message());
-        return false;
-    }
+    const auto listed = Files::Write(folder_ / listFile, configData_);
+    if (failed) return engine::Error{failed.message(), failed.value()};
+    if (!listed && !bundles_.empty()) return listed;
     Files::Delete(waiting_);
-    return true;
+    return engine::Nothing();
 }
 
 float MiniGameDownLoad::Progress() const {

@@ -23,8 +23,8 @@ public:
     bool IfNeedUpdate() const { return ifNeedUpdate_; }
     int64_t GetTotalDownloadBytes() const { return totalBytes_; }
 
-    /// False when something couldn't be had; the next attempt goes on from there.
-    engine::RoutineOf<bool> DownloadAllAsset();
+    /// Where something couldn't be had, the next attempt goes on from there.
+    engine::RoutineOf<engine::Result<>> DownloadAllAsset();
     /// 0 to 1.
     float Progress() const;
 
@@ -46,7 +46,7 @@ private:
     engine::RoutineOf<std::string> Ask(std::string file) const;
     void FindChanged(const MsAssetBundlePack& pack);
     engine::Answer<std::filesystem::path> Fetch(const Bundle& bundle) const;
-    bool PutInPlace() const;
+    engine::Result<> PutInPlace() const;
 
     std::filesystem::path folder_;
     std::filesystem::path waiting_;

@@ -7,7 +7,6 @@
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
-#include "engine/jobs/Jobs.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -119,9 +118,9 @@ engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameN
     }
     if (download.IfNeedUpdate()) {
         if (!co_await AskForDownload(download.GetTotalDownloadBytes())) co_return false;
-        if (!co_await download.DownloadAllAsset()) {
-            const bool isFull =
-                *co_await engine::Jobs::Run([] { return engine::DiskRoom::IsFull(); });
+        if (auto brought = co_await download.DownloadAllAsset(); !brought) {
+            engine::Log::Error("the game's assets: " + brought.Error().text);
+            const bool isFull = engine::DiskRoom::IsMissing(brought.Error());
             co_await Tell(Localization::Get(isFull ? "COMMON_FAIL_SAVE_FULL"
                                                    : "QG_Popup_CdnDownload_Failed_Title"));
             co_return false;
