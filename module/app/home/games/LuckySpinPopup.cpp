@@ -102,8 +102,8 @@ Routine LuckySpinPopup::Prepare() {
     constexpr size_t most = 16;
     if (shown_.slices.empty() || shown_.slices.size() > most) co_return Fail();
     titleText->text = Localization::Get(shown_.title);
+    // Only pictures, for which a full phone has no room: the coins are the user's without them, too.
     co_await QuveloFilePackages::EnsureFilePackages(shown_.package, Anew());
-    if (!QuveloFilePackages::ReadFilePackages(shown_.package)) co_return Fail();
 
     target_ = shown_.Share(QuveloUserInfo::Instance().dailyBonus);
     float angle = 360.0F / float(shown_.slices.size());

@@ -105,8 +105,13 @@ TEST_F(LuckySpinTest, TheWheelStopsAtTheBonusAndTheServiceGivesItOnce) {
     EXPECT_EQ(User().dailyBonus, 0);
 }
 
-TEST_F(LuckySpinTest, WithoutItsPackageTheWheelClosesWithAMessage) {
+TEST_F(LuckySpinTest, TheWheelTurnsWithoutItsPictures) {
     world.http.Answer("https://api/filepackages/SPIN", engine::HttpResponse{.status = 404});
+    EXPECT_EQ(Spin(OpenWheel()).messageText->text, "150 coins!");
+}
+
+TEST_F(LuckySpinTest, WithoutItsAmountsTheWheelClosesWithAMessage) {
+    world.http.Answer("https://api/properties/DAILY_BONUS_V2", engine::HttpResponse{.status = 404});
     Open<LuckySpinPopup>();
     EXPECT_TRUE(world.RunUntil([&] {
         world.Settle();
