@@ -49,7 +49,6 @@ namespace {
 const NativeProxy advertisement("advertisement.NativeProxyAdvertisement");
 const NativeProxy feed("ui.NativeProxyFeed", [](engine::ShellHandler&) {});
 const NativeProxy analytics("analytics.NativeProxyAnalytics");
-Slot<int32_t> onShowCallback;
 Slot<bool> onUploadCallback;
 }  // namespace
 
@@ -67,11 +66,11 @@ bool NativeProxyAdvertisement::IsShowing() {
 }
 void NativeProxyAdvertisement::Show(const std::string& key,
                                     std::function<void(ShowResult)> callback) {
-    advertisement.Call("onShow", key,
-                       advertisement.AnswerLast("onShowCallback", onShowCallback,
-                                                [callback = std::move(callback)](int32_t result) {
-                                                    if (callback) callback(ShowResult(result));
-                                                }));
+    advertisement.Call(
+        "onShow", key,
+        advertisement.Answer("onShowCallback", [callback = std::move(callback)](int32_t result) {
+            if (callback) callback(ShowResult(result));
+        }));
 }
 
 void NativeProxyFeed::Upload(const std::string& metadata, std::function<void(bool)> callback) {

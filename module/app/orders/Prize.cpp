@@ -1,21 +1,33 @@
 #include "module/app/orders/Prize.h"
 
+#include "engine/base/OfUser.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 
 namespace {
+
 const engine::HeldKey watched("advert {0} {1}");
+engine::Global<engine::Event<>> earned;
+
+/// Goes on without the screen that offers it: who leaves while it loads sees it all the same.
+engine::Routine Watch(std::string advert, std::string name) {
+    if (!co_await QuveloAdvertisementManager::Watch(std::move(advert))) co_return;
+    Orders::Owe(name);
+    // The application may end as the advert closes.
+    NativePreference::Save();
+    earned->Raise();
 }
+
+}  // namespace
 
 Prize::Prize(std::string advert, std::string_view thing)
     : advert_(std::move(advert)), name_(watched.Of(advert_, thing).Text()) {}
 
+engine::Event<>& Prize::Earned() { return *earned; }
+
 engine::RoutineOf<bool> Prize::Earn() const {
-    const std::string name = name_;
-    if (Orders::IsOwed(name)) co_return true;
-    if (!co_await QuveloAdvertisementManager::Watch(advert_)) co_return false;
-    Orders::Owe(name);
-    // The application may end as the advert closes.
-    NativePreference::Save();
-    co_return true;
+    const Prize prize = *this;
+    if (prize.IsEarned()) co_return true;
+    co_await engine::Dispatcher::Start(Watch(prize.advert_, prize.name_), engine::TheUser());
+    co_return prize.IsEarned();
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/base/Event.h"
 #include "module/app/orders/Gift.h"
 
 /// What an advert is watched for. Who has watched it needs no other one until the prize has come, however many answers
@@ -13,6 +14,8 @@ public:
 
     /// True when it was watched to its end, now or before.
     engine::RoutineOf<bool> Earn() const;
+    /// Any of them: the advert may have been left by whoever asked for it.
+    static engine::Event<>& Earned();
     bool IsEarned() const { return Orders::IsOwed(name_); }
     /// It has come, or the service refuses it.
     void End() const { Orders::Arrived(name_); }

@@ -1,6 +1,7 @@
 #include "module/app/home/games/LuckySpinRewardController.h"
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
@@ -17,6 +18,9 @@ ENGINE_CALLS(LuckySpinRewardController, DailyBonusReceive, Double, OpenInAppPurc
 namespace {
 
 Prize Doubling() { return Prize("dailybonus"); }
+
+/// The call that gives the bonus: it goes on when the popup is left.
+engine::OfUser<engine::RoutineHandle> receiving;
 
 /// The bonus waits at the service until it is given.
 engine::RoutineOf<Orders::Found> LookForBonus(engine::Json before) {
@@ -37,8 +41,19 @@ LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
     // Watched before: the user has left without the coins, or the application has ended.
     popup->ShowDoubled(Doubling().IsEarned());
     popup->Present(0, popup->isAdShown_ ? 2 * amount : amount);
+    Prize::Earned().Add(*popup, [popup] { popup->FollowAdvert(); });
     popup->PopupBase::Open();
+    if (!receiving->Done()) {
+        // It can't be doubled any more: an advert for it would be lost.
+        popup->adButton->SetActive(false);
+        engine::Dispatcher::Start(popup->CloseAfter(*receiving), *popup);
+    }
     return popup;
+}
+
+engine::Routine LuckySpinRewardController::CloseAfter(engine::RoutineHandle earlier) {
+    co_await earlier;
+    Close(QuveloUserInfo::Instance().dailyBonus == 0);
 }
 
 void LuckySpinRewardController::ShowDoubled(bool isDoubled) {
@@ -60,13 +75,20 @@ void LuckySpinRewardController::Double() {
 }
 
 engine::Routine LuckySpinRewardController::WatchAdvert() {
-    if (!co_await Doubling().Earn()) co_return;
+    std::ignore = co_await Doubling().Earn();
+}
+
+/// Also one that was left while it loaded.
+void LuckySpinRewardController::FollowAdvert() {
+    if (isAdShown_ || !receiving->Done() || !Doubling().IsEarned()) return;
     ShowDoubled(true);
     Present(amount_, 2 * amount_);
 }
 
 void LuckySpinRewardController::DailyBonusReceive() {
-    if (action_.Done()) action_ = engine::Dispatcher::Start(Receive(*this, isAdShown_));
+    if (!action_.Done()) return;
+    action_ = engine::Dispatcher::Start(Receive(*this, isAdShown_));
+    if (receiving->Done()) *receiving = action_;
 }
 
 void LuckySpinRewardController::OpenInAppPurchasePage() {
@@ -78,14 +100,15 @@ void LuckySpinRewardController::OpenInAppPurchasePage() {
 engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardController> self,
                                                    bool isAdvertising) {
     const int32_t amount = QuveloUserInfo::Instance().dailyBonus;
-    auto received = co_await Doubling().Take(
-        [isAdvertising] {
-            return Quvelo::Services::Send<>(
-                {.request = "DailyBonusReceiveRequest",
-                 .parameters = {{"params", Quvelo::Services::RequestParameters{
-                                               {"isAdvertising", isAdvertising}}}}});
-        },
-        {.name = "daily bonus", .before = amount, .look = LookForBonus});
+    auto ask = [isAdvertising] {
+        return Quvelo::Services::Send<>(
+            {.request = "DailyBonusReceiveRequest",
+             .parameters = {{"params", Quvelo::Services::RequestParameters{
+                                           {"isAdvertising", isAdvertising}}}}});
+    };
+    const Gift bonus{.name = "daily bonus", .before = amount, .look = LookForBonus};
+    // An advert that ends meanwhile is the next bonus's.
+    auto received = co_await (isAdvertising ? Doubling().Take(ask, bonus) : bonus.Take(ask));
     if (received.end == Orders::End::Open) co_return;
     const bool hasCome = received.end == Orders::End::Come;
     if (hasCome) {

@@ -16,6 +16,8 @@ private:
     void ShowDoubled(bool isDoubled);
     static engine::Routine Receive(engine::Ref<LuckySpinRewardController> self, bool isAdvertising);
     engine::Routine WatchAdvert();
+    void FollowAdvert();
+    engine::Routine CloseAfter(engine::RoutineHandle earlier);
 
     int32_t amount_ = 0;
     bool isAdShown_ = false;
