@@ -30,9 +30,12 @@ protected:
             return R"({"isSuccess": true, "bonus": )" + std::to_string(bonus) + "}";
         });
         till.Tell("QuestListRequest_v2", [this] {
-            return R"({"isSuccess": true, "questCount": 1, "questViews": [{"questCode": "A", "title": "Say hello",
+            return R"({"isSuccess": true, "questCount": 1, "questViews": [{"questCode": "A)" +
+                   group + R"(", "questGroup": ")" + group + R"(", "title": "Say hello",
                 "rewardType": "COIN", "rewardCount": 50, "questPhase": ")" +
-                   phase + "\"}]}";
+                   phase + R"("}], "finalReward": {"rewardType": "COIN", "rewardCount": 90,
+                "questPhase": ")" +
+                   (group == "T1" ? "COMPLETED" : "ACTIVATED") + "\"}}";
         });
     }
     QuestController& OpenQuests() {
@@ -55,6 +58,7 @@ protected:
     int bonus = 0;
     int64_t pause = 0;
     std::string phase = "ACTIVATED";
+    std::string group = "A";
 };
 
 constexpr const char* given = R"({"isSuccess":true})";
@@ -133,6 +137,20 @@ TEST_F(PrizeTest, IsGivenAndToldOnceHoweverAnswersGetLost) {
              OpenQuest().OnCompleteClick();
          },
          [] { return Won().contains("50"); }},
+        {"the first steps' last reward, which others follow", 0,
+         [&] {
+             group = "T1";
+             till.Give(
+                 "QuestFinalRewardReceiveRequest_v2",
+                 [this] {
+                     group = "A";
+                     till.coins += 90;
+                     return given;
+                 },
+                 "35100");
+             OpenQuests().OnFinalRewardClick();
+         },
+         [] { return Won().contains("90"); }},
         {"a scratch card's pause", 1,
          [&] {
              pause = engine::Time::UtcMs() + 3'600'000;
@@ -202,6 +220,26 @@ TEST_F(PrizeTest, WhoLeavesTheWheelsDoubledBonusFindsItDoubled) {
     EXPECT_EQ(adverts, 1);
 }
 
+TEST_F(PrizeTest, WhatTheWheelBringsIsntDoubledWhileItIsOnItsWay) {
+    Answer("DailyBonusReceiveRequest", R"({"coin": 1150})");
+    User().dailyBonus = 150;
+    world.http.Hold();
+    LuckySpinRewardController::Open(150)->DailyBonusReceive();
+    world.Run(0.5);
+    world.Back();
+    world.Run(1);
+    auto* again = LuckySpinRewardController::Open(150);
+    world.Run(0.5);
+    EXPECT_FALSE(again->adButton->Active());
+    again->DailyBonusReceive();
+    world.Run(0.5);
+    world.http.Release(world.http.Requests().size() - 1);
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_EQ(User().coin, 1150);
+    EXPECT_EQ(Sent("DailyBonusReceiveRequest"), 1U);
+}
+
 TEST_F(PrizeTest, WhoLeavesTheCardsFindsThemBesideTheQuests) {
     Answer("ReceiveFortuneRewardRequest",
            R"({"fortuneReward": {"rewardType": "COIN", "count": 40}})");
@@ -238,6 +276,40 @@ TEST_F(PrizeTest, WhatAnAdvertWasWatchedForOutlivesTheApplicationThatEndsWithIt)
     world.Restart();
     QuveloAccountUser::Apply(R"({"user": {"userId": "u1"}})");
     EXPECT_TRUE(FortuneController::Turn().IsEarned());
+}
+
+TEST_F(PrizeTest, AnAdvertCountsForWhoLeftWhileItLoaded) {
+    std::vector<std::shared_ptr<engine::ShellHandler>> shown;
+    world.shell.Answer("onShow", [&shown](std::span<const engine::ShellValue> values) {
+        shown.push_back(values[1].To<std::shared_ptr<engine::ShellHandler>>());
+        return engine::ShellValue();
+    });
+    QuestController& quests = OpenQuests();
+    engine::Dispatcher::Start([]() -> engine::Routine {
+        std::ignore = co_await RewardController::Show(
+            {{.type = Quvelo::Services::RewardType::COIN, .count = 5}}, {}, "", true);
+    }());
+    world.Run(0.5);
+    Top<RewardController>()->OpenADs();
+    world.Run(0.5);
+    world.Back();
+    world.Run(0.5);
+    User().dailyBonus = 150;
+    LuckySpinRewardController::Open(150)->Double();
+    world.Run(0.5);
+    world.Back();
+    world.Run(0.5);
+    ASSERT_EQ(shown.size(), 2U);
+    shown[0]->FromShell("onShowCallback", {2});
+    world.Run(0.5);
+    EXPECT_TRUE(quests.cards->Active());
+    auto isDoubled = [] { return !LuckySpinRewardController::Open(150)->adButton->Active(); };
+    EXPECT_FALSE(isDoubled());
+    auto* reward = Top<LuckySpinRewardController>();
+    shown[1]->FromShell("onShowCallback", {2});
+    world.Run(0.5);
+    EXPECT_EQ(reward->messageText->text, "300 coins!");
+    EXPECT_TRUE(isDoubled());
 }
 
 TEST_F(PrizeTest, WhatAnAdvertHasOpenedIsOpenThoughNobodyLooksAnyMore) {

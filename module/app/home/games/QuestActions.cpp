@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "engine/base/Text.h"
@@ -30,40 +31,45 @@ void ShowError(const QuveloServiceRequestBase& answer) {
                 Localization::Get(known == texts.end() ? "QUEST_ERROR_NO_REASON" : known->second));
 }
 
-constexpr const char* wasGiven = "35101";
-
-/// A reward isn't given. One that is the user's already isn't offered again.
+/// A reward isn't given: another device has taken it, or these are over.
 void Refuse(engine::Ref<QuestController> self, const QuveloServiceRequestBase& answer) {
     ShowError(answer);
-    if (self && answer.ErrorCode() == wasGiven) self->Initialize();
+    if (self) self->Initialize();
 }
 
 constexpr const char* middle = "middle reward";
 constexpr const char* final = "final reward";
 
-/// The list knows how far each quest is, and both rewards for several.
-engine::RoutineOf<Orders::Found> LookForState(engine::Json before) {
+bool HasQuest(const QuveloQuestReponseModel& list, const std::string& code) {
+    return std::ranges::count(list.questViews, code, &QuveloQuestModel::questCode) > 0;
+}
+
+/// The list knows how far each quest is, and both rewards for several. Others follow the first steps, of which `step` is
+/// one, once all that they bring is given.
+engine::RoutineOf<Orders::Found> LookForState(engine::Json before, std::string step) {
     auto [name, wanted] = before.MemberAt(0);
     auto answer = co_await QuveloServiceManager::QuestListRequest();
     Orders::Found found{.word = Orders::WordOf(answer)};
     auto list = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!list) co_return found;
+    if (!list || list->questViews.empty()) co_return found;
     QuestStateType state = QuestStateType::Unknown;
     if (name == middle) state = list->middleReward.QuestState();
     if (name == final) state = list->finalReward.QuestState();
     for (const QuveloQuestModel& quest : list->questViews) {
         if (quest.questCode == name) state = quest.QuestState();
     }
+    if (!step.empty() && !HasQuest(*list, step)) state = QuestStateType::REWARDED;
     if (int64_t(state) >= wanted.AsInt()) found.come = {std::string(name)};
     co_return found;
 }
 
-/// What brings a quest, or one of both rewards, that far.
-Gift Until(QuestStateType state, const std::string& name) {
+/// What brings a quest, or one of both rewards, that far; `one` is any of the same list.
+Gift Until(QuestStateType state, const std::string& name, const QuveloQuestModel& one) {
+    const std::string step = QuestController::IsTutorial(one) ? one.questCode : "";
     return {.name = name,
             .before = int64_t(state),
-            .look = LookForState,
-            .wasGiven = [](const std::string& code) { return code == wasGiven; }};
+            .look = [step](engine::Json before) { return LookForState(std::move(before), step); },
+            .wasGiven = [](const std::string& code) { return code == "35101"; }};
 }
 
 void Report(engine::Json data) {
@@ -157,7 +163,7 @@ Routine QuestController::EndSkip(Self self, Quest quest, Prize skip) {
         [code = quest->questCode] {
             return QuveloServiceManager::QuestAdvertisingQuestSkipRequest(code);
         },
-        Until(QuestStateType::COMPLETED, quest->questCode));
+        Until(QuestStateType::COMPLETED, quest->questCode, *quest));
     if (skipped.end == Orders::End::Refused) co_return ShowError(skipped.answer);
     if (skipped.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "ad");
@@ -176,7 +182,7 @@ Routine QuestController::RunWaiting(Self self, Quest quest) {
 
 Routine QuestController::RunReward(Self self, Quest quest) {
     Credits before = Credits::Now();
-    const Gift reward = Until(QuestStateType::REWARDED, quest->questCode);
+    const Gift reward = Until(QuestStateType::REWARDED, quest->questCode, *quest);
     auto given = co_await reward.Take([code = quest->questCode] {
         return QuveloServiceManager::QuestRewardReceiveRequest(code);
     });
@@ -192,7 +198,8 @@ Routine QuestController::RunReward(Self self, Quest quest) {
 Routine QuestController::RunMilestone(Self self, bool isFinal) {
     Credits before = Credits::Now();
     std::shared_ptr<QuveloQuestReponseModel> data = self->data_;
-    const Gift gift = Until(QuestStateType::REWARDED, isFinal ? final : middle);
+    const Gift gift =
+        Until(QuestStateType::REWARDED, isFinal ? final : middle, data->questViews[0]);
     auto given = co_await gift.Take([isFinal] {
         return isFinal ? QuveloServiceManager::QuestFinalRewardReceiveRequest()
                        : QuveloServiceManager::QuestMiddleRewardReceiveRequest();

@@ -67,6 +67,7 @@ void QuestController::OnStart() {
     cellTemplate->Object().SetActive(false);
     // Whoever comes back from the cards, by whatever way, has turned one or not.
     engine::Watch(*this, Popup::ActivePopup, [this](Popup*) { ShowCorner(); });
+    Prize::Earned().Add(*this, [this] { ShowCorner(); });
 }
 
 void QuestController::ShowCorner() {
@@ -133,10 +134,12 @@ Quvelo::UI::CollectionViewCell* QuestController::GetCellView(
 
 // --- The header ------------------------------------------------------------------------------------
 
-bool QuestController::IsTutorial() const {
-    if (!data_ || data_->questViews.empty()) return false;
-    QuestGroup group = data_->questViews[0].QuestGroup();
+bool QuestController::IsTutorial(const QuveloQuestModel& quest) {
+    const QuestGroup group = quest.QuestGroup();
     return group == QuestGroup::T1 || group == QuestGroup::T2;
+}
+bool QuestController::IsTutorial() const {
+    return data_ && !data_->questViews.empty() && IsTutorial(data_->questViews[0]);
 }
 
 void QuestController::UpdateHeader() {

@@ -56,6 +56,8 @@ public:
     void StartWaiting(const Quest& quest);
     void TakeReward(const Quest& quest);
 
+    /// One of the first steps.
+    static bool IsTutorial(const QuveloQuestModel& quest);
     /// When the signed-in user gets other quests; kept on the device.
     static engine::Date QuestRefreshTime();
 
