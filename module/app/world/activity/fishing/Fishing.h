@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "module/app/room-common/OneCall.h"
 #include "module/app/world/activity/Activity.h"
 
 namespace QuveloWorld {
@@ -12,9 +11,6 @@ class FishingUser;
 /// At places by the water players cast a line, wait for a bite, fight with the fish and show what they have caught.
 class Fishing : public Activity {
 public:
-    /// Claims a reward of the book. Its answer counts also when nobody looks any more.
-    OneCall claiming;
-
     void OnClickFishingObject(const std::string& spot);
     /// Casts, or takes the line back.
     void OnClickCastFishing();

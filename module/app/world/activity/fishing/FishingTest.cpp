@@ -256,12 +256,20 @@ TEST_F(FishingTest, ABookWhoseRewardWasLostShowsWhatTheServerHasGiven) {
     Asked();
     auto* book = WorldBasePopup::FindActive<WorldCollectionPopup>();
     book->OnGetPageReward();
+    // Nothing was given: it is asked for again.
     Lose();
     EXPECT_EQ(Asked(), (Lines{"GetCollectionPageReward", "GetCollection"}));
+    Reply(qwpb::ResGetCollection());
+    world.Run(3);
+    EXPECT_EQ(Asked(), Lines{"GetCollectionPageReward"});
+    Lose();
+    EXPECT_EQ(Asked(), Lines{"GetCollection"});
     qwpb::ResGetCollection told;
     told.set_pagereward(true);
     Reply(told);
+    world.Run(0.5);
     EXPECT_TRUE(book->checkReward->Active());
+    EXPECT_TRUE(book->rewardUI.root->Active());
 }
 
 TEST_F(FishingTest, WhoHasLeftTheRoomTakesNoPlace) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -10,6 +11,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldContents.h"
@@ -19,7 +21,6 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/activity/fishing/Fishing.h"
 #include "module/app/world/activity/fishing/ShowPicture.h"
 #include "module/app/world/activity/fishing/WorldFishingRewardView.h"
 #include "module/app/world/item/Balance.h"
@@ -116,6 +117,7 @@ void WorldCollectionPopup::Show() {
 
 void WorldCollectionPopup::OnStart() {
     WorldBasePopup::OnStart();
+    AccountSync::Refresh();
     ObservableUIExtension::ObserveText(
         *textCoinCount, [] { return Balance::Of(Balance::Coin); }, "{0:n0}");
     ObservableUIExtension::ObserveText(
@@ -215,77 +217,127 @@ void WorldCollectionPopup::ShowPageReward(bool isTaken, bool isDue) {
 
 // --- Rewards ---------------------------------------------------------------------------------------
 
-template <typename Send, typename Answered>
-void WorldCollectionPopup::Claim(const std::string& thing, Send send, Answered answered) {
-    auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
-    if (!Server() || !fishing) return;
-    fishing->claiming.Ask(
-        send, answered,
-        [self = engine::Ref(this), thing, before = Owned(thing)](const engine::RpcStatus& status,
-                                                                 const std::string& label) {
-            if (self) self->RefreshPageData();
-            if (!VezeZurozu::Net::IsLost(status)) return OnRpcException()(status, label);
-            engine::Dispatcher::Start(FindOut(self, thing, before, status, label));
-        });
+namespace {
+
+using Due = WorldCollectionPopup::Due;
+
+struct Claimed {
+    /// Nothing when its answer was lost.
+    std::optional<Reward> won;
+    engine::RpcStatus refusal;
+};
+
+template <typename Response>
+Orders::Word Hear(const engine::Result<Response>& told, const char* reason, Claimed& claimed) {
+    if (told) {
+        claimed.won = Receive(told->cash(), told->item(), reason);
+        return Orders::Word::Yes;
+    }
+    claimed.refusal = VezeZurozu::Net::CallFailure(told.Error());
+    return VezeZurozu::Net::IsLost(claimed.refusal) ? Orders::Word::Silence : Orders::Word::No;
 }
 
-/// It may have been given all the same.
-engine::Routine WorldCollectionPopup::FindOut(engine::Ref<WorldCollectionPopup> self,
-                                              std::string thing, int64_t before,
-                                              engine::RpcStatus status, std::string label) {
-    co_await AccountSync::Ask();
-    const int64_t won = Owned(thing) - before;
-    if (won <= 0) co_return OnRpcException()(status, label);
-    if (self) self->ShowReward({.id = thing, .won = won, .isCash = thing == Balance::Coin});
+engine::RoutineOf<Orders::Word> AskFor(Due due, std::shared_ptr<Claimed> claimed) {
+    if (!Server()) co_return Orders::Word::Unsent;
+    if (due.fish.empty()) {
+        auto told = co_await Server()->GetCollectionPageReward(section, due.page);
+        co_return Hear(told, "complete", *claimed);
+    }
+    auto told = co_await Server()->GetCollectionGradeReward(due.fish, due.grade);
+    co_return Hear(told, "collection", *claimed);
+}
+
+/// The page tells which ones were given.
+engine::RoutineOf<Orders::Found> LookForReward(Due due) {
+    if (!Server()) co_return Orders::Found();
+    auto told = co_await Server()->GetCollection(section, due.page);
+    if (!told) co_return Orders::Found();
+    bool isGiven = due.fish.empty() && told->pagereward();
+    for (const qwpb::Collection& entry : told->col()) {
+        for (const qwpb::CollectionGrade& grade : entry.grade())
+            isGiven |= entry.item() == due.fish && grade.grade() == due.grade && grade.reward();
+    }
+    Orders::Found found{.word = Orders::Word::Yes};
+    if (isGiven) found.come = {due.fish};
+    co_return found;
+}
+
+/// "" for what can't be shown.
+std::string TextOf(const Reward& won) {
+    auto row = MasterData::Item::Get(won.id);
+    if (!won || (!won.isCash && !row)) return "";
+    return won.isCash
+               ? WorldLocalization::Get("QW_Quest_System_GetReward_Coin", won.won)
+               : WorldLocalization::Get("QW_Quest_System_GetReward_Item", row->GetName(), won.won);
+}
+
+}  // namespace
+
+/// Goes on without the book: what the server has given is the user's.
+engine::Routine WorldCollectionPopup::Claim(engine::Ref<WorldCollectionPopup> self, Due due,
+                                            Reward usual) {
+    const int64_t before = Owned(usual.id);
+    auto claimed = std::make_shared<Claimed>();
+    Orders::One order{.kind = Orders::Kind::Prize};
+    order.things.Set(engine::Format("fishing book {0} {1} {2}", due.page, due.fish, due.grade),
+                     nullptr);
+    order.make = [due, claimed](const auto&) { return AskFor(due, claimed); };
+    order.look = [due](const auto&) { return LookForReward(due); };
+    const Orders::End end = co_await Orders::Make(std::move(order));
+    if (end == Orders::End::Refused) {
+        OnRpcException()(claimed->refusal, "GetCollectionReward");
+        if (self) self->RefreshPageData();
+    }
+    if (end != Orders::End::Come) co_return;
+    if (!claimed->won) {
+        co_await AccountSync::Ask();
+        if (usual.won == 0) usual.won = Owned(usual.id) - before;
+    }
+    const Reward won = claimed->won.value_or(usual);
+    if (self) {
+        self->ShowReward(won);
+        self->ShowTaken(due);
+    } else if (won) {
+        Toast::Show(Toast::Type::Success, TextOf(won));
+    }
 }
 
 void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
     if (fish.nextRewardGrade.empty()) return;
-    std::string key = fish.info->key;
-    std::string grade = fish.nextRewardGrade.front();
+    const std::string& grade = fish.nextRewardGrade.front();
     if (std::ranges::count(grades, grade) == 0) return;
-    Claim(
-        std::string(Balance::Coin), [&] { return Server()->GetCollectionGradeReward(key, grade); },
-        [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
-            Reward won = Receive(told.cash(), told.item(), "collection");
-            if (!self) return;
-            self->ShowReward(won);
-            for (WorldCollectionData& each : self->data_) {
-                if (each.info->key != key) continue;
-                std::erase(each.nextRewardGrade, grade);
-                each.currEarnedGrade.push_back(grade);
-            }
-            self->list->Show(self->data_, true);
-        });
+    // How many coins it is stands in no table.
+    const Reward usual{.id = std::string(Balance::Coin), .isCash = true};
+    engine::Dispatcher::Start(Claim(*this, {page_, fish.info->key, grade}, usual),
+                              engine::TheUser());
 }
 
 void WorldCollectionPopup::OnGetPageReward() {
     using Row = MasterData::CollectionPageRewardRow;
     auto row = MasterData::CollectionPageReward::Find(&Row::section, section, &Row::page, page_);
-    Claim(
-        row ? row->reward : std::string(Balance::Coin),
-        [&] { return Server()->GetCollectionPageReward(section, page_); },
-        [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
-            Reward won = Receive(told.cash(), told.item(), "complete");
-            if (!self) return;
-            self->ShowReward(won);
-            if (page == self->page_) self->ShowPageReward(true, true);
-        });
+    if (!row) return;
+    const Reward usual{
+        .id = row->reward, .won = row->count, .isCash = row->reward == Balance::Coin};
+    engine::Dispatcher::Start(Claim(*this, {.page = page_}, usual), engine::TheUser());
+}
+
+void WorldCollectionPopup::ShowTaken(const Due& due) {
+    if (due.fish.empty() && due.page == page_) return ShowPageReward(true, true);
+    for (WorldCollectionData& each : data_) {
+        if (each.info->key != due.fish || std::erase(each.nextRewardGrade, due.grade) == 0)
+            continue;
+        each.currEarnedGrade.push_back(due.grade);
+    }
+    list->Show(data_, true);
 }
 
 void WorldCollectionPopup::ShowReward(const Reward& won) {
-    if (!won) return OnCloseReward();
+    const std::string text = TextOf(won);
+    if (text.empty()) return OnCloseReward();
     rewardUI.root->SetActive(true);
-    if (won.isCash) {
-        rewardUI.picture->Show({.icon = "coin"});
-        rewardUI.textReward->text =
-            WorldLocalization::Get("QW_Quest_System_GetReward_Coin", won.won);
-        return;
-    }
-    auto row = MasterData::Item::Get(won.id);
-    rewardUI.picture->ShowPicture("Item/" + row->thumb);
-    rewardUI.textReward->text =
-        WorldLocalization::Get("QW_Quest_System_GetReward_Item", row->GetName(), won.won);
+    rewardUI.textReward->text = text;
+    won.isCash ? rewardUI.picture->Show({.icon = "coin"})
+               : rewardUI.picture->ShowPicture("Item/" + MasterData::Item::Get(won.id)->thumb);
 }
 
 // --- Where to find it ------------------------------------------------------------------------------

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/rpc/Rpc.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -66,6 +65,13 @@ public:
     RewardUI rewardUI;
     FishInfoUI fishInfoUI;
 
+    /// A reward that waits: a fish's for a grade, or without a fish the page's.
+    struct Due {
+        int page = 0;
+        std::string fish;
+        std::string grade;
+    };
+
     static void Show();
 
     void OnPrev() { TurnTo(page_ - 1); }
@@ -89,11 +95,9 @@ private:
     void ShowReward(const Reward& won);
     /// Over the fish, and never beyond the screen.
     void PlaceFishInfo(const engine::SceneObject& cell);
-    /// Failed, it asks for the page again. Usually the reward is that thing.
-    template <typename Send, typename Answered>
-    void Claim(const std::string& thing, Send send, Answered answered);
-    static engine::Routine FindOut(engine::Ref<WorldCollectionPopup> self, std::string thing,
-                                   int64_t before, engine::RpcStatus status, std::string label);
+    void ShowTaken(const Due& due);
+    /// `usual` is what the reward is when its answer was lost; without a number the account tells how much.
+    static engine::Routine Claim(engine::Ref<WorldCollectionPopup> self, Due due, Reward usual);
 
     std::vector<WorldCollectionData> data_;
     int page_ = 1;
