@@ -160,6 +160,8 @@ bool Items::Has(std::string_view user, ITEM_TYPE type) const {
 
 void Items::Init() {
     WorldButtonBind::Pressed("Inventory").Add(*this, WorldInventoryPopup::Toggle);
+    // The quick slots need no bag.
+    AccountSync::Refresh();
     if (!Dispatcher()) return;
     Channel<World::ItemEvent>()->handler.Add(
         *this, [this](const std::string& target, const World::ItemUse& use) {

@@ -84,14 +84,16 @@ TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
     QuveloRuntimeSettings::Active().APIHost = "https://api.test";
     const std::string address = "https://api.test/AccountUser_v5";
     QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_bubbles","qty":3}]})");
-    Begin();
-    Come("me");
     auto left = [&](const char* count) {
         world.http.Answer(address, R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":)" +
                                        std::string(count) + "}]}");
     };
+    // Another device has bought two.
+    left("5");
+    Begin();
+    Come("me");
+    world.Run(0.1);
     // The server is slow.
-    left("3");
     items.UseItem("item_bubbles");
     world.Run(0.1);
     Lose();
@@ -99,10 +101,10 @@ TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
     EXPECT_EQ(Active("me"), Lines());
     items.UseItem("item_bubbles");
     EXPECT_EQ(Asked(), 1U);
-    left("2");
+    left("4");
     world.Run(5);
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
-    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 2);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 4);
 }
 
 TEST_F(ItemsTest, WhoTakesAThingInTheHandGetsUp) {

@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
@@ -75,6 +76,7 @@ void WorldInventoryPopup::Toggle() {
 }
 
 void WorldInventoryPopup::OnStart() {
+    AccountSync::Refresh();
     favorites_ = Utils::GetFavoriteData(favoriteKey);
     if (!target_.empty()) {
         title->text =
