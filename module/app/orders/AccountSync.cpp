@@ -1,7 +1,8 @@
 #include "module/app/orders/AccountSync.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <memory>
+#include <utility>
 
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
@@ -60,8 +61,8 @@ engine::RoutineOf<Word> AccountSync::Ask() {
         auto answer = co_await Quvelo::Services::Send<>(
             {.request = "AccountUser_v5",
              .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
-        const Word word = Orders::WordOf(answer);
-        if (word != Word::Yes) co_return word == Word::Unsent ? Word::Silence : word;
+        const Word word = Orders::WordOfLook(answer);
+        if (word != Word::Yes) co_return word;
         if (asked != *changes) continue;
         QuveloAccountUser::TakeItems(answer.Json());
         TakeCredits(answer.Json()["user"]);
@@ -119,15 +120,17 @@ engine::RoutineOf<std::optional<engine::Json>> AccountSync::CreditsOf(Things nam
 
 std::function<engine::RoutineOf<Found>(engine::Json)> AccountSync::ChangedBy(int32_t coins,
                                                                              int32_t vokks) {
-    return [coins, vokks](engine::Json before) {
+    auto seen = std::make_shared<std::optional<CreditsBefore>>();
+    return [coins, vokks, seen](engine::Json before) {
         return Look(std::move(before), [=](const std::string&, const engine::Json& then) {
             const QuveloUserInfo& user = QuveloUserInfo::Instance();
-            const auto before = engine::FromJson<CreditsBefore>(then);
-            const int byCoins = user.coin - before.coin;
-            const int byVokks = user.vokk - before.vokk;
-            // What changes nothing has come in any case.
-            return std::abs(byCoins - coins) + std::abs(byVokks - vokks) <=
-                   std::abs(byCoins) + std::abs(byVokks);
+            const auto first = engine::FromJson<CreditsBefore>(then);
+            const CreditsBefore now{user.coin, user.vokk};
+            const CreditsBefore last = std::exchange(*seen, now).value_or(first);
+            auto isSince = [&](const CreditsBefore& earlier) {
+                return now.coin - earlier.coin == coins && now.vokk - earlier.vokk == vokks;
+            };
+            return isSince(first) || isSince(last);
         });
     };
 }

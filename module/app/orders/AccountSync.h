@@ -24,8 +24,8 @@ public:
     // --- For those that are known by what they cost and bring
 
     static engine::RoutineOf<std::optional<engine::Json>> CreditsOf(Orders::Things names);
-    /// Whether the balances are nearer to what they are after it than to what they were: somebody else may have changed
-    /// them a little.
+    /// Whether the balances have changed by just that, since then or between two looks: something else may have changed
+    /// them, too.
     static std::function<engine::RoutineOf<Orders::Found>(engine::Json)> ChangedBy(int32_t coins,
                                                                                    int32_t vokks);
 };

@@ -19,6 +19,10 @@ struct Gift {
     /// Until there is an answer, or one is lost.
     bool covers = true;
 
+    bool WasGiven(const QuveloServiceRequestBase& answer) const {
+        return wasGiven && wasGiven(answer.ErrorCode());
+    }
+
     template <typename Answer>
     struct Result {
         Orders::End end = Orders::End::Open;
@@ -31,9 +35,7 @@ struct Gift {
         if (covers) asked->cover.emplace();
         Orders::One order{.kind = Orders::Kind::Prize, .look = look};
         order.things.Set(name, before);
-        order.make = [call, asked, wasGiven = wasGiven](const auto&) {
-            return Send(call, asked, wasGiven);
-        };
+        order.make = [call, asked, gift = *this](const auto&) { return Send(call, asked, gift); };
         asked->result.end = co_await Orders::Make(std::move(order));
         asked->cover.reset();
         if (asked->result.end == Orders::End::Come && !asked->result.answer.isSuccess())
@@ -49,12 +51,12 @@ private:
     };
     template <typename Call, typename Asked>
     static engine::RoutineOf<Orders::Word> Send(Call call, std::shared_ptr<Asked> asked,
-                                                decltype(wasGiven) wasGiven) {
+                                                Gift gift) {
         auto answer = co_await call();
         asked->cover.reset();
         const Orders::Word word = Orders::WordOf(answer);
         if (word == Orders::Word::Yes || word == Orders::Word::No) asked->result.answer = answer;
-        const bool isGiven = word == Orders::Word::No && wasGiven && wasGiven(answer.ErrorCode());
+        const bool isGiven = word == Orders::Word::No && gift.WasGiven(answer);
         co_return isGiven ? Orders::Word::Given : word;
     }
 };

@@ -29,6 +29,7 @@ namespace {
 // --- What is open ----------------------------------------------------------------------------------
 
 constexpr int64_t day = 24 * 60 * 60'000;
+constexpr int unauthorized = 401;
 const engine::HeldKey book("OPEN_ORDERS");
 
 /// Of a thing that is ordered, or owed.
@@ -215,16 +216,18 @@ engine::RoutineOf<End> Prove(RunPtr run) {
 /// What the service gives once.
 engine::RoutineOf<End> AskForPrize(RunPtr run) {
     const Orders::One& order = run->order;
-    for (bool wasLost = false;; wasLost = true) {
+    bool wasLost = false;
+    while (true) {
         const Word word = co_await order.make(NamesOf(order.things));
         if (word == Word::Yes || (word == Word::Given && wasLost)) {
             AccountSync::Outdate();
             co_return End::Come;
         }
-        const bool isAnswered = word == Word::No || word == Word::Given;
-        if (isAnswered && !wasLost) co_return End::Refused;
+        wasLost |= word == Word::Silence;
+        // What has never left the phone can't have been given.
+        if (!wasLost) co_return word == Word::Unsent ? End::NotCome : End::Refused;
         if (order.look && !(co_await order.look(order.things)).come.empty()) co_return End::Come;
-        if (isAnswered) co_return End::Refused;
+        if (word == Word::No || word == Word::Given) co_return End::Refused;
         co_await run->Pause();
     }
 }
@@ -274,6 +277,8 @@ engine::Routine Go(RunPtr run) {
         run->Show("COMMON_FAIL_SAVE_FULL", 4, Toast::Type::Warning);
     } else if (end == End::NotCome) {
         run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
+    } else if (end == End::Open && caller && !run->isLate) {
+        run->Tell("ORDER_UNKNOWN", 4, Toast::Type::Warning);
     }
     if (end == End::Come && !caller)
         run->Tell(isFetched ? "ORDER_OWED" : "ORDER_CAME", 3, Toast::Type::Success);
@@ -366,10 +371,14 @@ Orders::Word Orders::WordOf(const QuveloServiceRequestBase& answer) {
     if (answer.isSuccess()) return Word::Yes;
     if (!answer.HasLeft()) return Word::Unsent;
     if (answer.isNetworkError()) return Word::Silence;
-    constexpr int unauthorized = 401;
     const bool isRefused = answer.Status() == unauthorized || !answer.ErrorCode().empty() ||
                            answer.Json()["isSuccess"].Kind() == engine::JsonKind::Bool;
     return isRefused ? Word::No : Word::Silence;
+}
+
+Orders::Word Orders::WordOfLook(const QuveloServiceRequestBase& answer) {
+    if (answer.isSuccess()) return Word::Yes;
+    return answer.Status() == unauthorized ? Word::No : Word::Silence;
 }
 
 bool Orders::MayBePaid(const std::string& thing) { return Open().contains(thing); }
@@ -380,3 +389,14 @@ bool Orders::IsOwed(const std::string& thing) {
 }
 void Orders::Arrived(const std::string& thing) { Forget({thing}); }
 void Orders::Owe(const std::string& thing) { KeepOwed({thing}); }
+void Orders::Doubt(const std::string& thing) {
+    Book open = Open();
+    const auto entry = open.find(thing);
+    if (entry == open.end()) return;
+    if (entry->second.until) {
+        open.erase(entry);
+    } else {
+        entry->second.until = engine::Time::UtcMs() + day;
+    }
+    Keep(open);
+}

@@ -71,6 +71,8 @@ public:
     static void Resume();
 
     static Word WordOf(const QuveloServiceRequestBase& answer);
+    /// Of a look: only who isn't signed in any more will never be told.
+    static Word WordOfLook(const QuveloServiceRequestBase& answer);
 
     /// It is owed, or nobody knows.
     static bool MayBePaid(const std::string& thing);
@@ -79,4 +81,6 @@ public:
     static void Arrived(const std::string& thing);
     /// It has been earned otherwise than by an order.
     static void Owe(const std::string& thing);
+    /// The service refuses what is owed. That may be for the moment only: it stays owed until the second time, for a day.
+    static void Doubt(const std::string& thing);
 };

@@ -1,9 +1,13 @@
 #include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/base/OfUser.h"
+#include "engine/ui/Canvas.h"
+#include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Payment.h"
 #include "module/app/orders/testing/Till.h"
 
@@ -160,11 +164,18 @@ TEST_F(OrdersTest, WithoutAConnectionNothingWasPaid) {
 }
 
 TEST_F(OrdersTest, AreOpenWhenTheServiceRefusesToTell) {
+    auto& screen = world.Create("Screen");
+    screen.Add<engine::Canvas>();
+    TemplateFactory::templateTopCanvas() = screen;
     till.LoseLine(1);
     Buy();
-    world.http.Answer("https://api.test/AccountUser_v5", {.status = 401});
+    const std::string account = "https://api.test/AccountUser_v5";
+    world.http.Answer(account, R"({"isSuccess":false,"errorCode":"30000"})");
     world.Run(5);
-    EXPECT_EQ(ends.back(), End::Open);
+    EXPECT_FALSE(ends.back()) << "it may tell the next time";
+    world.http.Answer(account, {.status = 401});
+    EXPECT_TRUE(world.RunUntil([&] { return ends.back() == End::Open; }));
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
     EXPECT_TRUE(Orders::MayBePaid("bubbles"));
 }
 
@@ -200,6 +211,30 @@ TEST_F(OrdersTest, KnowWhatIsRentedAnewByItsDate) {
     until = engine::Time::UtcMs() + 1'000'000;
     world.Run(5);
     EXPECT_EQ(ends.back(), End::Come);
+}
+
+TEST_F(OrdersTest, AreProvedByTheirOwnPriceWhateverElseIsSpent) {
+    auto play = [](const auto&) -> engine::RoutineOf<Orders::Word> {
+        co_return Orders::WordOf(co_await Quvelo::Services::Send<>({.request = "PlayRequest"}));
+    };
+    till.Serve("PlayRequest", [this](const auto&) {
+        till.coins -= 30;
+        return R"({"isSuccess":true})";
+    });
+    for (bool arrives : {false, true}) {
+        arrives ? till.BeLate() : till.LoseLine(0, false);
+        Orders::One order{
+            .before = AccountSync::CreditsOf, .make = play, .look = AccountSync::ChangedBy(-30, 0)};
+        order.things.Set("a game", nullptr);
+        std::optional<End> end;
+        engine::Dispatcher::Start([](auto made, auto& told) -> engine::Routine {
+            told = co_await Orders::Make(std::move(made));
+        }(std::move(order), end));
+        world.Run(4);
+        till.coins -= 20;
+        EXPECT_TRUE(till.Until([&] { return end.has_value(); }));
+        EXPECT_EQ(end, arrives ? End::Come : End::NotCome);
+    }
 }
 
 TEST_F(OrdersTest, OweWhatIsPaidUntilItIsThere) {

@@ -17,7 +17,7 @@ public:
     /// Any of them: the advert may have been left by whoever asked for it.
     static engine::Event<>& Earned();
     bool IsEarned() const { return Orders::IsOwed(name_); }
-    /// It has come, or the service refuses it.
+    /// It has come, or never will.
     void End() const { Orders::Arrived(name_); }
 
     /// Makes the call that gives it.
@@ -27,7 +27,13 @@ public:
         const Prize prize = *this;
         if (gift.name.empty()) gift.name = name_ + " prize";
         auto result = co_await gift.Take(std::move(call));
-        if (result.end != Orders::End::Open) prize.End();
+        const bool isRefused = result.end == Orders::End::Refused;
+        const bool isOver = isRefused && gift.WasGiven(result.answer);
+        if (result.end == Orders::End::Come || isOver) {
+            prize.End();
+        } else if (isRefused) {
+            Orders::Doubt(prize.name_);
+        }
         co_return result;
     }
 

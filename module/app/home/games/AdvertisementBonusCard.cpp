@@ -140,10 +140,12 @@ Routine AdvertisementBonusCard::Complete(Date began) {
                 return QuveloServiceManager::AdsTokenRewardRequest(token);
             },
             {.wasGiven = wasGiven});
-        if (prize.end == Orders::End::Open) co_return;
+        if (prize.end == Orders::End::Open || prize.end == Orders::End::NotCome) co_return;
         isRewarded = prize.end == Orders::End::Come;
         if (isRewarded || wasGiven(prize.answer.ErrorCode())) count = daily;
         if (!isRewarded) AccountSync::Refresh();
+        // Who is refused it watches the last one anew, after the pause.
+        DaysPrize().End();
     } else {
         ++count;
     }
@@ -151,6 +153,8 @@ Routine AdvertisementBonusCard::Complete(Date began) {
     // One over midnight belongs to the day before, like the token: the new day begins with its own.
     const Date now = Date::Now();
     LastWatchedTime().Set(now.Midnight() == began.Midnight() ? now : began);
+    // The application may end right after the advert.
+    engine::Preferences::Save();
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_ADVERTISEMENT_BONUS;
     QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("watchCount", count));
     QuveloAnalytics::AppendEventCount(event);

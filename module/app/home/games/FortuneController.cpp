@@ -60,16 +60,18 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
                                         std::string place) {
     Credits before = Credits::Now();
     std::optional<CreditsHold> hold(before);
-    // There is one card for each advert: who is refused it after a lost answer has it.
+    // They belong to the quests, whose codes say that there is nothing more to give.
+    auto isGone = [](const std::string& code) { return code == "35101" || code == "35102"; };
     auto turned = co_await Turn().Take(
         [] { return Quvelo::Services::QuveloServiceManager::ReceiveFortuneRewardRequest(); },
-        {.wasGiven = [](const std::string&) { return true; }});
+        {.wasGiven = isGone});
     auto result = turned.answer.isSuccess() ? turned.answer.Value() : nullptr;
     if (!result) {
         hold.reset();
         // Which card it was is lost with the answer, what it gave isn't.
         auto given = RewardController::Since(before);
         if (turned.end == Orders::End::Refused) {
+            AccountSync::Refresh();
             Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
         } else if (turned.end == Orders::End::Come && given.empty()) {
             Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
@@ -89,7 +91,7 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
     QuveloAnalytics::AppendEventCount(event);
     if (self) co_await FortuneCards::Reveal(self->cards, index, reward, result->falsedReward);
     hold.reset();
-    if (!self) co_return RewardController::KeepItems({RewardOf(reward)});
+    if (!self) co_return RewardController::Tell({RewardOf(reward)});
     co_await RewardController::Show({RewardOf(reward)}, before, place);
     if (self) self->Close();
 }

@@ -26,7 +26,7 @@ engine::OfUser<engine::RoutineHandle> receiving;
 engine::RoutineOf<Orders::Found> LookForBonus(engine::Json before) {
     auto [bonus, amount] = before.MemberAt(0);
     auto answer = co_await Quvelo::Services::QuveloServiceManager::DailyBonusRefreshRequest();
-    Orders::Found found{.word = Orders::WordOf(answer)};
+    Orders::Found found{.word = Orders::WordOfLook(answer)};
     auto waiting = answer.isSuccess() ? answer.Value() : nullptr;
     if (waiting && waiting->bonus != amount.AsInt()) found.come = {std::string(bonus)};
     co_return found;
@@ -119,7 +119,7 @@ engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardCo
         const engine::Json& coin = received.answer.Json()["coin"];
         if (coin.IsNumber()) user.coin = int32_t(coin.AsInt());
         if (received.answer.isSuccess()) user.dailyBonus = 0;
-    } else {
+    } else if (received.end == Orders::End::Refused) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
     }
     if (self) self->Close(hasCome);

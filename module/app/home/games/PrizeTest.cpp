@@ -1,5 +1,6 @@
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.Common/settings/Preference.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/AdvertisementBonusCard.h"
 #include "module/app/home/games/FortuneController.h"
 #include "module/app/home/games/LuckySpinRewardController.h"
@@ -85,10 +86,13 @@ TEST_F(PrizeTest, IsGivenAndToldOnceHoweverAnswersGetLost) {
          [] { return !Won().empty(); }},
         {"a card to turn", 1,
          [&] {
-             till.Give("ReceiveFortuneRewardRequest", [this] {
-                 till.coins += 40;
-                 return R"({"isSuccess":true, "fortuneReward": {"rewardType": "COIN", "count": 40}})";
-             });
+             till.Give(
+                 "ReceiveFortuneRewardRequest",
+                 [this] {
+                     till.coins += 40;
+                     return R"({"isSuccess":true, "fortuneReward": {"rewardType": "COIN", "count": 40}})";
+                 },
+                 "35101");
              engine::Dispatcher::Start([]() -> engine::Routine {
                  std::ignore = co_await RewardController::Show(
                      {{.type = Quvelo::Services::RewardType::COIN, .count = 5}}, {}, "", true);
@@ -310,6 +314,45 @@ TEST_F(PrizeTest, AnAdvertCountsForWhoLeftWhileItLoaded) {
     world.Run(0.5);
     EXPECT_EQ(reward->messageText->text, "300 coins!");
     EXPECT_TRUE(isDoubled());
+}
+
+TEST_F(PrizeTest, AnAdvertIsntUsedUpByWhatBringsNothing) {
+    const Prize turn = FortuneController::Turn();
+    const engine::HttpResponse offline{.failure = engine::HttpResponse::Failure::Connection,
+                                       .hasLeft = false,
+                                       .error = "no network"};
+    const engine::HttpResponse refused{.status = 200,
+                                       .body = R"({"isSuccess":false,"errorCode":"1"})"};
+    const engine::HttpResponse gone{.status = 200,
+                                    .body = R"({"isSuccess":false,"errorCode":"35101"})"};
+    struct Case {
+        const char* name;
+        std::vector<engine::HttpResponse> answers;
+        bool isEarned;
+    };
+    const Case cases[] = {{"without a connection", {offline}, true},
+                          {"refused after that", {offline, refused}, true},
+                          {"refused after a lost call", {{.status = 504}, refused}, true},
+                          {"refused twice", {refused, refused}, false},
+                          {"given to another device", {gone}, false}};
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        turn.End();
+        engine::Dispatcher::Start(
+            []() -> engine::Routine { std::ignore = co_await FortuneController::Turn().Earn(); }());
+        world.Run(0.1);
+        size_t next = 0;
+        world.http.Answer("https://api/ReceiveFortuneRewardRequest",
+                          [&](const auto&) { return each.answers.at(next++); });
+        while (next < each.answers.size()) {
+            auto& fortune = Open<FortuneController>();
+            world.Run(2);
+            fortune.cards->cards[0]->button->clicked.Raise();
+            EXPECT_TRUE(world.RunUntil([] { return Popup::PopupCount() == 0; }));
+            EXPECT_TRUE(Toast::IsAnyToastShowing());
+        }
+        EXPECT_EQ(turn.IsEarned(), each.isEarned);
+    }
 }
 
 TEST_F(PrizeTest, WhatAnAdvertHasOpenedIsOpenThoughNobodyLooksAnyMore) {

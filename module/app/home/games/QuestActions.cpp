@@ -49,7 +49,7 @@ bool HasQuest(const QuveloQuestReponseModel& list, const std::string& code) {
 engine::RoutineOf<Orders::Found> LookForState(engine::Json before, std::string step) {
     auto [name, wanted] = before.MemberAt(0);
     auto answer = co_await QuveloServiceManager::QuestListRequest();
-    Orders::Found found{.word = Orders::WordOf(answer)};
+    Orders::Found found{.word = Orders::WordOfLook(answer)};
     auto list = answer.isSuccess() ? answer.Value() : nullptr;
     if (!list || list->questViews.empty()) co_return found;
     QuestStateType state = QuestStateType::Unknown;
@@ -189,7 +189,7 @@ Routine QuestController::RunReward(Self self, Quest quest) {
     if (given.end == Orders::End::Refused) co_return Refuse(self, given.answer);
     if (given.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "normal");
-    if (!self) co_return RewardController::KeepItems(RewardsOf(*quest));
+    if (!self) co_return RewardController::Tell(RewardsOf(*quest));
     self->Changed(quest, QuestStateType::REWARDED);
     self->ProgressIncrease();
     co_await RewardController::Show(RewardsOf(*quest), before);

@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/FortuneController.h"
 #include "module/app/popup/ResultOf.h"
 
@@ -30,6 +31,11 @@ void RewardController::KeepItems(const std::vector<Reward>& rewards) {
     for (const Reward& reward : rewards) {
         if (!reward.item.empty()) QuveloAccountUser::UpdateMyItem(reward.item);
     }
+}
+
+void RewardController::Tell(const std::vector<Reward>& rewards) {
+    KeepItems(rewards);
+    if (!rewards.empty()) Toast::Show(Toast::Type::Success, TextOf(rewards.front()));
 }
 
 std::vector<RewardController::Reward> RewardController::Since(Credits before) {

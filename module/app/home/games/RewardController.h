@@ -24,6 +24,8 @@ public:
 
     /// What `Show` does with items, for rewards that nobody is there to see.
     static void KeepItems(const std::vector<Reward>& rewards);
+    /// The same in a few words, for who has left the screen that would show them.
+    static void Tell(const std::vector<Reward>& rewards);
 
     /// What the balances have gained, for a prize whose answer was lost: nobody else tells it any more.
     static std::vector<Reward> Since(Credits before);

@@ -77,7 +77,7 @@ RoutineOf<Orders::Found> LookForEnd(engine::Json before) {
     auto [pause, code] = before.MemberAt(0);
     auto answer = co_await QuveloServiceManager::GetScratchCard(Texts{code.AsText()});
     auto value = answer.isSuccess() ? answer.Value() : nullptr;
-    Orders::Found found{.word = Orders::WordOf(answer)};
+    Orders::Found found{.word = Orders::WordOfLook(answer)};
     const bool hasEnded = value && !value->scratches.empty() && !IsPausing(value->scratches[0]);
     if (hasEnded) found.come = {std::string(pause)};
     co_return found;

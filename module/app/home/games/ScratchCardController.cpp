@@ -11,6 +11,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -349,6 +350,10 @@ Routine ScratchCardController::EndPicks(Result last) {
 
 void ScratchCardController::AutoScratchOpen() {
     if (!pick_.Done()) return;
+    if (QuveloUserInfo::Instance().coin < game_->autoOpenCoin) {
+        Toast::Show(Toast::Type::Error, Localization::Get("PAYMENT_INSUFFICIENT"));
+        return;
+    }
     isAutoOpen_ = true;
     autoOpenButton->SetActive(false);
     pick_ = engine::Dispatcher::Start(RunAuto(), *this);

@@ -198,7 +198,7 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     order.things.Set("box " + id, nullptr);
     order.make = [id, box](const auto&) { return AskForBox(id, box); };
     const Orders::End end = co_await Orders::Make(std::move(order));
-    if (end == Orders::End::Open) co_return;
+    if (end == Orders::End::Open || end == Orders::End::NotCome) co_return;
     DropBox((*offers)[code]);
     QuveloUserInfo::Instance().hasRandomBoxes = false;
     if (self) self->ShowOffer();
@@ -210,7 +210,7 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
         co_await AccountSync::Ask();
         auto given = RewardController::Since(before);
         if (given.empty()) {
-            Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
+            Toast::Show(Toast::Type::Error, Localization::Get("TOAST_SALE_ENDED"));
         } else {
             co_await RewardController::Show(std::move(given), before);
         }

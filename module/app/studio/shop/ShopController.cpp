@@ -230,7 +230,7 @@ engine::RoutineOf<Orders::Word> SendOutfit(std::vector<std::string> items, engin
 /// One like it that wasn't among the former ones.
 engine::RoutineOf<Orders::Found> LookForOutfit(engine::Json before) {
     auto answer = co_await Service::CharacterCoordiListRequest();
-    Orders::Found found{.word = Orders::WordOf(answer)};
+    Orders::Found found{.word = Orders::WordOfLook(answer)};
     auto own = answer.isSuccess() ? answer.Value() : nullptr;
     if (!own) co_return found;
     auto [name, former] = before.MemberAt(0);
