@@ -119,7 +119,8 @@ void ReadTextureValue(Material& material, Property property, const Json& json,
     auto texture = source.Find(name, typeid(Texture));
     auto* found = dynamic_cast<Texture*>(texture.Get());
     if (!found && !name.empty())
-        Log::Error("there is no picture \"" + std::string(name) + "\" for a material");
+        Log::Error("there is no picture \"" + std::string(name) + "\" for the material \"" +
+                   source.name + "\"");
     if (found) {
         found->mipmaps = true;
         if (auto wrap = ReadEnum<Wrap>(json["wrap"].Text())) found->wrap = *wrap;

@@ -71,7 +71,7 @@ TEST(Material, NamesThePictureThatIsMissing) {
     Resources::SetFolder(world.Folder() / "content");
     ASSERT_TRUE(Files::Write(world.Folder() / "content/red.material",
                              R"({"shader": "Lit", "_MainTex": {"texture": "gone"}})"));
-    world.Expect("there is no picture \"gone\"");
+    world.Expect("there is no picture \"gone\" for the material \"red\"");
     EXPECT_TRUE(Resources::Load<Material>("red"));
 }
 
