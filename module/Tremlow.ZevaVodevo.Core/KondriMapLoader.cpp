@@ -52,11 +52,6 @@ std::filesystem::path NewestFile(const std::string& code) {
     return CachedFile(newest);
 }
 
-bool Ships(const std::string& code) {
-    auto maps = engine::Resources::List("maps", typeid(engine::Template));
-    return std::ranges::count(maps, "maps/" + code) > 0;
-}
-
 }  // namespace
 
 void KondriMapLoader::LoadMap(const Tremlow::PlayMapMeta& map) {
@@ -66,7 +61,7 @@ void KondriMapLoader::LoadMap(const Tremlow::PlayMapMeta& map) {
 
 void KondriMapLoader::LoadMap(const std::string& code, bool) {
     Unload();
-    auto cached = Ships(code) ? std::filesystem::path() : NewestFile(code);
+    auto cached = KondriMapUtils::Ships(code) ? std::filesystem::path() : NewestFile(code);
     loading_ = engine::Dispatcher::Start(Load(code, std::move(cached)), *this);
 }
 
@@ -114,6 +109,11 @@ engine::Routine KondriMapLoader::Load(std::string code, std::filesystem::path ca
 
 bool KondriMapUtils::IsExistCache(const Tremlow::PlayMapMeta& map) {
     return !CachedFile(map).empty();
+}
+
+bool KondriMapUtils::Ships(const std::string& code) {
+    auto maps = engine::Resources::List("maps", typeid(engine::Template));
+    return std::ranges::count(maps, "maps/" + code) > 0;
 }
 
 std::filesystem::path PathUtils::GetTempMapMetaPath() {

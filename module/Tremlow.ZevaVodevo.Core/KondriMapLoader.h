@@ -45,8 +45,10 @@ private:
 };
 
 struct KondriMapUtils {
-    /// Whether the map needs no download.
+    /// Whether it was downloaded, in that version.
     static bool IsExistCache(const Tremlow::PlayMapMeta& map);
+    /// Whether it comes with the application.
+    static bool Ships(const std::string& code);
 };
 
 struct PathUtils {

@@ -83,7 +83,8 @@ engine::RoutineOf<engine::Result<int>> KondriMapLoader::Load(engine::Answer<int>
     map_ = info->ToPlayMapMeta();
     Apply();
     if (IsOutdated(info->version())) co_return Error{Outdated};
-    bool isThere = Kondri::KondriMapUtils::IsExistCache(map_);
+    using Utils = Kondri::KondriMapUtils;
+    const bool isThere = Utils::IsExistCache(map_) || Utils::Ships(map_.code);
     if (!isThere && IsOnMobileNetwork() && !co_await AskForMobileData()) {
         co_return Error{Cancelled};
     }

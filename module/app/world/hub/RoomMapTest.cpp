@@ -156,14 +156,15 @@ TEST_F(RoomMapTest, AMapThatAUserHasBuiltIsDescribedByTheService) {
 TEST_F(RoomMapTest, MobileDataIsNotUsedWithoutAsking) {
     Enter();
     engine::Device::Now().network = engine::Network::Mobile;
-    world.http.Answer(
-        "http://web.test/",
-        R"({"isSuccess": true, "infos": [{"info": "{\"fields\": {\"code\": \"House\"}}"}]})");
-    world.Expect("meta error");
-    // Without a dialog nobody agrees.
-    Show("House", "id-1");
-    EXPECT_EQ(witness.Told(), "exit ");
-    EXPECT_FALSE(engine::Scenes::Find("House"));
+    // Without a dialog nobody agrees. The second one comes with the application.
+    for (const auto& [code, told] : {std::pair("Cabin", "exit "), std::pair("House", "map ")}) {
+        const std::string info = R"({\"fields\": {\"code\": \")" + std::string(code) + R"(\"}})";
+        world.http.Answer("http://web.test/",
+                          R"({"isSuccess": true, "infos": [{"info": ")" + info + R"("}]})");
+        if (told == std::string("exit ")) world.Expect("meta error");
+        Show(code, "id-1");
+        EXPECT_EQ(witness.Told(), told) << code;
+    }
 }
 
 TEST_F(RoomMapTest, WhoIsAloneTriesOutAMapOrComesToThePlayground) {
