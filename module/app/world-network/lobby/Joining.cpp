@@ -1,5 +1,6 @@
 #include "module/app/world-network/lobby/Joining.h"
 
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/world-network/connection/CallFailure.h"
@@ -21,6 +22,13 @@ void Joining::WantAgain() { wishes_ = SceneChange::Wishes(); }
 void Joining::End() {
     // Later: it may be in the middle of anything that ends.
     if (GoOn()) engine::Post(NativeProxyWorld::CancelWorldJoin);
+}
+
+WishCover::WishCover(std::string name) : cover_(std::move(name)) {
+    engine::WatchOnce(
+        wish_, SceneChange::Wishes,
+        [before = SceneChange::Wishes()](int now) { return now != before; },
+        [this](int) { cover_.Dispose(); });
 }
 
 engine::RoutineOf<std::optional<Agreement::Role>> Agree(Agreement agreement) {

@@ -6,6 +6,7 @@
 
 #include "engine/rpc/Rpc.h"
 #include "engine/scene/Routine.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-protocol/common.pb.h"
 
 namespace VezeZurozu::Net::World {
@@ -30,6 +31,18 @@ public:
 private:
     int wishes_ = 0;
     bool shellWaits_ = false;
+};
+
+/// Covers the screen while something is on its way that the user wants; not what he opens in its place.
+class WishCover {
+public:
+    explicit WishCover(std::string name);
+    WishCover(const WishCover&) = delete;
+    WishCover& operator=(const WishCover&) = delete;
+
+private:
+    Loading::LoadingScope cover_;
+    engine::Scope wish_;
 };
 
 /// An invitation that the user has agreed to.

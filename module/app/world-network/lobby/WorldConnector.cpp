@@ -463,7 +463,7 @@ engine::Routine Connector::ConnectServerOnly() {
     // Long enough to be read.
     constexpr double leastSeconds = 3;
     constexpr double mostSeconds = 60;
-    auto overlay = Loading::Create("Server Connecting");
+    const WishCover cover("Server Connecting");
     double began = Time::Real();
     Toast::Show(Toast::Type::Info, WorldLocalization::Get("QW_Lobby_Toast_ReconnectTry"));
     if (status_ == Status::Connecting) {

@@ -173,10 +173,10 @@ engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType 
     };
     bool connected = !checks || co_await CheckAndConnect();
     if (!connected || !streamDispatcher) co_return answer(false);
-    std::optional<Loading::LoadingScope> overlay;
-    if (checks) overlay = Loading::Create("Connector:QuickEnterRoom");
+    std::optional<WishCover> cover;
+    if (checks && joining->IsWanted()) cover.emplace("Connector:QuickEnterRoom");
     auto room = co_await streamDispatcher->QuickEnterRoom(option);
-    overlay.reset();
+    cover.reset();
     bool found = room && StreamDispatcherBase::IsValidDivisionID(room->divisionid());
     answer(found);
     // The search has asked whom the user blocks. At home that may change before the next one.

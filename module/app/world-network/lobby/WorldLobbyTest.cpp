@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/shell/Module.h"
@@ -412,8 +413,10 @@ TEST_F(WorldLobbyTest, AQuickEntryLeadsNobodyOutOfWhatHeHasOpenedMeanwhile) {
         Ask("quickEnter", {0, "map/Beach", "", 0, world.shell.Callback("quick")});
         world.Run(0.5);
         ASSERT_EQ(server.calls.back().path, QWorld::QuickEnterRoom.path);
+        EXPECT_TRUE(Loading::HasLoading());
         if (hasOpened) SceneChange::Want(SceneChange::Wanted::Screen, [] {});
         world.Run(0.1);
+        EXPECT_EQ(Loading::HasLoading(), !hasOpened);
         qwpb::ResQuickEnterRoom found;
         found.set_serveraddress("game.quvelo.example:1");
         found.set_divisionid("beach7");
