@@ -15,6 +15,8 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/room-common/GroundShade.h"
 #include "module/app/room-common/QuveloPool.h"
+#include "module/app/room-common/SeenPlayers.h"
+#include "module/app/world-network/events/Nowhere.h"
 
 ENGINE_ENUM(VezeZurozu::Net::AvatarContainer::STATE, NONE, LOADING, LOADED, BINDED)
 
@@ -104,10 +106,12 @@ void AvatarContainer::Create(Complete complete, DETAIL newDetail) {
 }
 
 void AvatarContainer::Build() {
-    Release();
     running_ = std::exchange(next_, std::nullopt);
-    if (running_->detail == DETAIL::NONE) return Answer(nullptr);
-    state_ = STATE::LOADING;
+    if (running_->detail == DETAIL::NONE) {
+        Release();
+        return Answer(nullptr);
+    }
+    if (!quvelo_) state_ = STATE::LOADING;
     isLoading_ = true;
     Load(running_->detail, [self = Ref(this)](SceneObject* model) {
         if (self) self->Answer(model);
@@ -126,6 +130,8 @@ void AvatarContainer::Answer(SceneObject* model) {
 }
 
 void AvatarContainer::Unload() {
+    replacing_.Stop();
+    if (Ref<SceneObject> next = std::exchange(coming_, nullptr)) GiveBack(*next);
     Release();
     for (auto* wish : {&running_, &next_}) {
         auto dropped = std::exchange(*wish, std::nullopt);
@@ -168,15 +174,39 @@ void AvatarContainer::Load(DETAIL detail, Complete complete) {
 
 void AvatarContainer::OnLoaded(SceneObject* model, const Complete& complete) {
     isLoading_ = false;
-    bool isWanted = state_ == STATE::LOADING;
-    if (isWanted) state_ = model ? STATE::LOADED : STATE::NONE;
-    if (!model || !isWanted) {
+    if (!running_) {
         if (model) GiveBack(*model);
         return complete(nullptr);
     }
-    if (running_) detail_ = running_->detail;
+    if (!model) {
+        Release();
+        return complete(nullptr);
+    }
+    if (!quvelo_ || !model->Get<QuveloContext>()) return Lend(*model, complete);
+    coming_ = model;
+    model->SetPosition(nowhere);
+    replacing_ = engine::Dispatcher::Start(Replace(complete), *this);
+}
+
+/// Who is seen goes on to be seen: the former one stays until this one is dressed.
+engine::Routine AvatarContainer::Replace(Complete complete) {
+    const Ref<QuveloContext> next(coming_->Get<QuveloContext>());
+    co_await engine::While([next] { return next && !SeenPlayers::IsDressed(*next); });
+    const Ref<SceneObject> model = std::exchange(coming_, nullptr);
+    if (model) {
+        Lend(*model, complete);
+    } else {
+        Release();
+        complete(nullptr);
+    }
+}
+
+void AvatarContainer::Lend(SceneObject& model, const Complete& complete) {
+    Release();
+    state_ = STATE::LOADED;
+    detail_ = running_->detail;
     loan_ = std::make_unique<Loan>();
-    Take(*model, complete);
+    Take(model, complete);
 }
 
 void AvatarContainer::BindQuvelo(QuveloContext& avatar) {

@@ -15,7 +15,8 @@
 namespace VezeZurozu::Net {
 
 /// Where a player's avatar stands: a component of the player's object. The avatar is only lent, by the pools or, the
-/// user's own, by the application. There may be none, a simple model, or one that is still dressing.
+/// user's own, by the application. There may be none, a simple model, or one that is still dressing. A former one stays
+/// until the next one is dressed.
 class AvatarContainer : public engine::Component, public IAvatarCreator, public IHoverPoint {
 public:
     enum class STATE : int32_t {
@@ -78,6 +79,8 @@ private:
 
     void Build();
     void Answer(engine::SceneObject* model);
+    engine::Routine Replace(Complete complete);
+    void Lend(engine::SceneObject& model, const Complete& complete);
     void Take(engine::SceneObject& model, const Complete& complete);
     engine::Routine Bind(Complete complete);
     void BindParts();
@@ -96,6 +99,9 @@ private:
     std::optional<Wish> next_;
     /// The pools are at work, maybe for nobody any more.
     bool isLoading_ = false;
+    /// It dresses out of sight, and takes the former one's place then.
+    engine::Ref<engine::SceneObject> coming_;
+    engine::RoutineHandle replacing_;
     engine::RoutineHandle binding_;
     bool isBound_ = false;
     std::unique_ptr<Loan> loan_;

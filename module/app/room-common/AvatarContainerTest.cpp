@@ -4,6 +4,8 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "engine/base/Slow.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/testing/TestWorld.h"
 
 using namespace VezeZurozu::Net;
@@ -71,9 +73,10 @@ TEST_F(AvatarContainerTest, TheNewestWishIsCarriedOutAfterTheRunningOneAndAllAre
     EXPECT_EQ(container.state(), STATE::LOADING);
     EXPECT_EQ(container.detail(), DETAIL::LOW);
     container.arrive();
-    EXPECT_EQ(Told(), (Lines{"bound avatar 0", "first: avatar 0", "unbound avatar 0"}));
+    EXPECT_EQ(Told(), (Lines{"bound avatar 0", "first: avatar 0"}));
     container.arrive();
-    EXPECT_EQ(Told(), (Lines{"bound avatar 2", "second: avatar 2", "third: avatar 2"}));
+    EXPECT_EQ(Told(),
+              (Lines{"unbound avatar 0", "bound avatar 2", "second: avatar 2", "third: avatar 2"}));
     EXPECT_EQ(container.state(), STATE::LOADED);
     container.Create(Answer("fourth"), DETAIL::NONE);
     EXPECT_EQ(Told(), (Lines{"unbound avatar 2", "fourth: none"}));
@@ -120,6 +123,48 @@ TEST_F(AvatarContainerTest, AnAvatarIsBuiltFromItsDescriptionAndGoesBackToItsPoo
     world.Run(2);
     EXPECT_EQ(told.back(), "late: none");
     EXPECT_FALSE(avatar->Active());
+}
+
+TEST_F(AvatarContainerTest, WhoIsSeenIsSeenUntilTheNextAvatarIsDressed) {
+    auto& container = Container<TestContainer>();
+    player.SetPosition({3, 0, 4});
+    auto description = Quvelo::QuveloMetadata::CreateDefault();
+    auto wear = [&](const std::string& hair) {
+        description.Set(QuveloPropertyFlag::Hair, hair);
+        container.Inject(description);
+        container.Create([](SceneObject*) {}, DETAIL::HIGH);
+    };
+    auto seen = [&] {
+        std::string all;
+        for (auto* avatar : engine::Scenes::All<QuveloContext>()) {
+            const bool isHere = avatar->Object().Position() == player.Position();
+            if (isHere && avatar->Renderer() && avatar->Renderer()->Enabled())
+                all += avatar->Metadata.Get(QuveloPropertyFlag::Hair);
+        }
+        return all;
+    };
+    wear("@HAR_02");
+    ASSERT_TRUE(world.RunUntil([&] { return seen() == "@HAR_02"; }, 10));
+
+    engine::Slow::Set(engine::Slow::Kind::Content, 0.5);
+    wear("@HAR_07");
+    Lines pictures{seen()};
+    world.RunUntil(
+        [&] {
+            if (pictures.back() != seen()) pictures.push_back(seen());
+            return pictures.back() == "@HAR_07";
+        },
+        60);
+    EXPECT_EQ(pictures, (Lines{"@HAR_02", "@HAR_07"}));
+
+    // Who leaves meanwhile takes both along.
+    wear("@HAR_02");
+    world.Run(0.4);
+    container.Delete();
+    world.Run(2);
+    EXPECT_EQ(seen(), "");
+    for (auto* avatar : engine::Scenes::All<QuveloContext>())
+        EXPECT_FALSE(avatar->Object().Active());
 }
 
 TEST_F(AvatarContainerTest, TheUsersOwnIsPutBackAsItWas) {

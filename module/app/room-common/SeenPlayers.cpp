@@ -11,18 +11,22 @@ namespace {
 /// An avatar is given back and another one taken, again and again. The player stays.
 engine::Global<std::set<engine::Ref<const engine::SceneObject>>> seen;
 
-bool IsDressed(const AvatarContainer& player) {
+bool HasFigure(const AvatarContainer& player) {
     const Quvelo::QuveloContext* avatar = player.context();
-    return avatar ? avatar->WasShown() && avatar->IsVisible() : bool(player.quvelo());
+    return avatar ? SeenPlayers::IsDressed(*avatar) : bool(player.quvelo());
 }
 
 }  // namespace
+
+bool SeenPlayers::IsDressed(const Quvelo::QuveloContext& avatar) {
+    return avatar.WasShown() && avatar.IsVisible();
+}
 
 bool SeenPlayers::Has(const engine::SceneObject& player) {
     const auto* avatar = player.Get<AvatarContainer>();
     const engine::Ref<const engine::SceneObject> key(player);
     if (!avatar || seen->contains(key)) return true;
-    if (!IsDressed(*avatar)) return false;
+    if (!HasFigure(*avatar)) return false;
     std::erase_if(*seen, [](const auto& each) { return !each; });
     seen->insert(key);
     return true;

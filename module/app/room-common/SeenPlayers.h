@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "module/QUVELO/context/QuveloContext.h"
 
 namespace VezeZurozu::Net {
 
@@ -12,6 +13,8 @@ public:
     static bool Has(const engine::SceneObject& player);
     /// They will be soon. Who is far away has no figure at all.
     static bool Await(const engine::SceneObject& player);
+    /// Nobody sees an avatar that isn't.
+    static bool IsDressed(const Quvelo::QuveloContext& avatar);
 };
 
 }  // namespace VezeZurozu::Net
