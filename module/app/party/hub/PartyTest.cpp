@@ -1,6 +1,7 @@
 #include "module/app/party/testing/PartyTest.h"
 #include "engine/ui/Label.h"
 
+#include "engine/base/Slow.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
@@ -15,6 +16,7 @@
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/party/screen/PartyResultView.h"
 #include "module/app/room-common/FailedCall.h"
+#include "module/app/room-common/SeenPlayers.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/testing/WaysIn.h"
 
@@ -180,6 +182,23 @@ TEST_F(RoundsTest, RanksThatAreQuickerThanTheLastGameStillEndTheParty) {
     server.Stream(QCommon::Enter).Push(last);
     Finish({"ann", "me"});
     EXPECT_EQ(Told().back(), "final board");
+}
+
+TEST_F(RoundsTest, SparklesComeWithTheFigure) {
+    auto& shelf = world.Create("Shelf");
+    shelf.SetActive(false);
+    auto& original = engine::SceneObject::Create("Player", shelf);
+    original.Add<QuveloLoadingContainer>();
+    players->remotePlayerContainer = engine::Make<engine::Template>(original);
+    Enter();
+    auto sparkles = [] { return engine::Scenes::Find("FX_Spawn_In") != nullptr; };
+    ASSERT_TRUE(world.RunUntil([&] { return !sparkles(); }));
+    engine::Slow::Set(engine::Slow::Kind::Content, 2);
+    const QuveloLoadingContainer& ann = *Come("ann", 1).container;
+    ASSERT_TRUE(world.RunUntil([&] { return SeenPlayers::Has(ann.Object()); }));
+    EXPECT_FALSE(sparkles());
+    world.Step();
+    EXPECT_TRUE(sparkles());
 }
 
 TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {

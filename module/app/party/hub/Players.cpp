@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/application/MainAvatar.h"
@@ -91,6 +92,7 @@ void Players::Appear(PlayerInfo& player) {
         player.container->BindQuvelo(*avatar);
         OnBuilt(player.container->Object());
     }
+    Start(Greet(player.container->Object()));
     detailUpdater->Refresh();
 }
 
@@ -99,11 +101,16 @@ void Players::OnBuilt(const engine::SceneObject& object) {
     if (!player || !player->quvelo()) return;
     Debug::Log("PartyGamePlayerRegistry.BindQuvelo UserID " + player->userId);
     PartyGamePlayerRegistry::OnBindQuvelo().Raise(*player);
+}
+
+engine::Routine Players::Greet(engine::Ref<engine::SceneObject> player) {
+    co_await engine::While([player] { return player && !SeenPlayers::Has(*player); });
     auto* rounds = Find<Rounds>();
-    if (rounds && rounds->loadedGameBase()) return;
-    ShowEffect("FX_Spawn_In", *player->container);
-    if (newcomers_.erase(player->userId) == 0) return;
-    player->container->PlayAnimation(engine::Format("HELLO{0}", engine::Random::Range(1, 5)));
+    if (!player || (rounds && rounds->loadedGameBase())) co_return;
+    const auto& container = *player->Get<QuveloLoadingContainer>();
+    ShowEffect("FX_Spawn_In", container);
+    if (newcomers_.erase(player->name) == 0) co_return;
+    container.PlayAnimation(engine::Format("HELLO{0}", engine::Random::Range(1, 5)));
 }
 
 void Players::Place(const PlayerInfo& player) const {

@@ -26,7 +26,9 @@ private:
     void Come(const RoomMember& member, bool isNew);
     /// In the lobby.
     void Appear(PlayerInfo& player);
-    void OnBuilt(const engine::SceneObject& object);
+    static void OnBuilt(const engine::SceneObject& object);
+    /// As soon as they are seen.
+    engine::Routine Greet(engine::Ref<engine::SceneObject> player);
     void Place(const PlayerInfo& player) const;
     void Leave(const std::string& userId);
 
