@@ -36,6 +36,7 @@
 #include "module/app/world/people/Tutorials.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -223,8 +224,9 @@ engine::Routine JumpTower::Wait() {
         float elapsed = ElapsedTimeSec();
         SceneObject* ready = ready_.Get();
         auto* motion = ready ? ready->GetBelow<engine::ClipPlayer>() : nullptr;
-        // "Go!" waits until the user has read what a card explains, unless he is called back before.
-        if (Tutorials::AreOpen()) read = std::max(elapsed, 0.0F);
+        // "Go!" waits until the user has read what a card explains or a shop sells, unless he is called back before.
+        const bool reads = Tutorials::AreOpen() || !FreeScreen::Read().empty();
+        if (reads) read = std::max(elapsed, 0.0F);
         if (motion && !motion->clips.empty()) {
             motion->ShowAt(motion->clips.front()->name, std::max(elapsed - read, 0.0F));
         }
