@@ -40,9 +40,9 @@ void Serve(engine::World& world, int devices) {
     MiniGame::ZombieServer server(rules, port);
     Orders orders([&server](std::string_view order) { return server.Obey(order); });
     Content content(port + 1);
-    std::vector<std::string> names{"ann", "bob", "carl"};
-    names.resize(size_t(mostDevices - devices));
-    Runners runners(server, names);
+    // Enough for two games: whoever comes while others play needn't wait for the end.
+    Runners runners(server, {"ann", "bob", "carl", "dora", "eve", "finn"},
+                    size_t(mostDevices - devices));
     // Its walls are in the runners' way.
     world.Step();
     auto map = MiniGame::MsResourceMgr::Load<engine::Template>("Prefab/MAP_1");

@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <numbers>
-#include <set>
 
 #include "engine/base/Random.h"
 #include "engine/physics/Collider.h"
@@ -27,7 +26,8 @@ bool IsFree(Vector3 place, Vector2 way) {
 
 }  // namespace
 
-Runners::Runners(MiniGame::ZombieServer& server, std::vector<std::string> names) : server_(server) {
+Runners::Runners(MiniGame::ZombieServer& server, std::vector<std::string> names, size_t perGame)
+    : server_(server), perGame_(perGame) {
     for (std::string& name : names) runners_[std::move(name)];
 }
 
@@ -41,9 +41,11 @@ void Runners::Advance(double seconds) {
             if (runners_.contains(each.user)) Run(each, game, speed * float(seconds));
         }
     }
+    std::erase_if(hall_, [&](const std::string& name) { return playing.contains(name); });
     for (const auto& [name, runner] : runners_) {
-        if (!playing.contains(name)) server_.Join(name);
+        if (hall_.size() < perGame_ && !playing.contains(name)) hall_.insert(name);
     }
+    for (const std::string& name : hall_) server_.Join(name);
 }
 
 void Runners::Run(const Standing& me, const std::vector<Standing>& all, float way) {

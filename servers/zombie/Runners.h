@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -9,9 +10,10 @@
 /// Players without a device: they go about the map, run from zombies and after humans. They see walls.
 class Runners {
 public:
-    Runners(MiniGame::ZombieServer& server, std::vector<std::string> names);
+    /// So many of them play in each game.
+    Runners(MiniGame::ZombieServer& server, std::vector<std::string> names, size_t perGame);
 
-    /// Those who are in no game wait in the hall.
+    /// Enough of those who are in no game wait in the hall.
     void Advance(double seconds);
 
 private:
@@ -27,5 +29,7 @@ private:
 
     MiniGame::ZombieServer& server_;
     std::map<std::string, Runner> runners_;
+    std::set<std::string> hall_;
+    size_t perGame_;
     double time_ = 0;
 };
