@@ -49,7 +49,6 @@ namespace {
 const NativeProxy advertisement("advertisement.NativeProxyAdvertisement");
 const NativeProxy feed("ui.NativeProxyFeed", [](engine::ShellHandler&) {});
 const NativeProxy analytics("analytics.NativeProxyAnalytics");
-Slot<bool> onUploadCallback;
 }  // namespace
 
 bool NativeProxyAdvertisement::IsSupported() {
@@ -74,8 +73,7 @@ void NativeProxyAdvertisement::Show(const std::string& key,
 }
 
 void NativeProxyFeed::Upload(const std::string& metadata, std::function<void(bool)> callback) {
-    feed.Call("onUpload", metadata,
-              feed.AnswerLast("onUploadCallback", onUploadCallback, std::move(callback)));
+    feed.Call("onUpload", metadata, feed.Answer("onUploadCallback", std::move(callback)));
 }
 
 void NativeProxyAnalytics::OnCustomEvent(const std::string& eventName,

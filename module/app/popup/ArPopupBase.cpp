@@ -10,7 +10,9 @@
 namespace {
 
 struct NativePopup {
-    bool isOn = false;
+    int last = 0;
+    /// 0: none.
+    int showing = 0;
     /// In real time.
     double askedAt = 0;
 };
@@ -32,20 +34,33 @@ void Tween(float duration, std::function<void(float)> step, std::function<void()
 }  // namespace
 
 bool ArPopup::IsOnNativePopup() {
-    if (!nativePopup->isOn) return false;
+    if (nativePopup->showing == 0) return false;
     // Nothing of the phone's lies above, then.
     const bool isHeard = !engine::Input::Touches().empty() || engine::Input::BackKey();
-    if (isHeard && engine::Time::Real() - nativePopup->askedAt > patience) SetOnNativePopup(false);
-    return nativePopup->isOn;
+    if (isHeard && engine::Time::Real() - nativePopup->askedAt > patience) ForgetNativePopup();
+    return nativePopup->showing != 0;
 }
 
-void ArPopup::SetOnNativePopup(bool isOn) { *nativePopup = {isOn, engine::Time::Real()}; }
+int ArPopup::OpenNativePopup() {
+    nativePopup->askedAt = engine::Time::Real();
+    return nativePopup->showing = ++nativePopup->last;
+}
+
+bool ArPopup::CloseNativePopup(int number) {
+    if (nativePopup->showing != number) return false;
+    ForgetNativePopup();
+    return true;
+}
+
+bool ArPopup::IsOnNativePopup(int number) {
+    return IsOnNativePopup() && nativePopup->showing == number;
+}
+
+void ArPopup::ForgetNativePopup() { nativePopup->showing = 0; }
 
 void ArPopup::AwaitAnswer(const Popup& popup) {
-    if (!nativePopup->isOn) return;
-    engine::After(popup, patience, [asked = nativePopup->askedAt] {
-        if (asked == nativePopup->askedAt) SetOnNativePopup(false);
-    });
+    if (nativePopup->showing == 0) return;
+    engine::After(popup, patience, [asked = nativePopup->showing] { CloseNativePopup(asked); });
 }
 
 bool ArPopup::IsLoading() { return Loading::HasLoading(); }
@@ -82,12 +97,12 @@ void ArPopup::GetTweeningPosition(float from, float to, float duration,
 
 void ArPopup::OpenFileChooser(int maxSize, std::function<void(const std::string&, bool)> callback,
                               const std::string& title, bool image, bool video) {
-    SetOnNativePopup(true);
+    const int asked = OpenNativePopup();
     MediaChoice::SelectMedia(
         maxSize,
-        [callback = std::move(callback), asker = engine::Ref(Popup::ActivePopup())](
+        [callback = std::move(callback), asked, asker = engine::Ref(Popup::ActivePopup())](
             const std::string& path, bool isSelected) {
-            const bool isLate = !std::exchange(nativePopup->isOn, false);
+            const bool isLate = !CloseNativePopup(asked);
             const bool isWanted = !isLate || (asker && asker->IsActive());
             if (callback) callback(isWanted ? path : "", isWanted && isSelected);
         },

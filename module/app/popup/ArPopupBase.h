@@ -12,7 +12,12 @@ public:
     /// While a screen of the phone's that one of them opened is showing, none of them is on top. Phones drop its answer
     /// when they had to end it: whoever is back without one can go on soon, or as soon as he is heard to do something.
     static bool IsOnNativePopup();
-    static void SetOnNativePopup(bool isOn);
+    /// One opens. Its number is for its answer, as those of former ones may still come.
+    static int OpenNativePopup();
+    /// False when nobody waited for it any more.
+    static bool CloseNativePopup(int number);
+    /// Whether that one is showing.
+    static bool IsOnNativePopup(int number);
 
     /// Fades to that opacity; calls back once, at its end.
     static void DoFade(engine::Graphic& graphic, float to, float duration,
@@ -31,6 +36,7 @@ protected:
     static bool IsLoading();
     static void AllowTouch(engine::Graphic* background, bool isAllowed);
     static void AwaitAnswer(const Popup& popup);
+    static void ForgetNativePopup();
     static constexpr float dimmed = 0.3F;
 };
 
@@ -66,7 +72,7 @@ public:
 
 protected:
     void OnOpened() override {
-        SetOnNativePopup(false);
+        ForgetNativePopup();
         if (background && fadeDuration > 0) DoFade(*background, dimmed, fadeDuration);
     }
     void OnBackKeyDown() override {

@@ -73,14 +73,14 @@ TEST_F(ArPopupTest, ItsBackdropDimsOnceItIsOpen) {
 
 TEST_F(ArPopupTest, WhoeverIsBackWithoutAnAnswerCanGoOn) {
     TestEditor& editor = Open("a");
-    ArPopup::SetOnNativePopup(true);
+    ArPopup::OpenNativePopup();
     world.Away(60);
     EXPECT_FALSE(editor.IsTop()) << "it may still come";
     world.Run(4);
     EXPECT_TRUE(editor.IsTop());
 
     // What the phone shows needn't pause the application; but then nobody reaches it.
-    ArPopup::SetOnNativePopup(true);
+    ArPopup::OpenNativePopup();
     for (const char* expected : {"", "a"}) {
         world.Run(2);
         EXPECT_FALSE(editor.IsTop());

@@ -206,6 +206,76 @@ TEST_F(UnkeptFilmsTest, AfterANewStartTheCameraAsksWhoTookIt) {
     EXPECT_EQ(Question(), "");
 }
 
+/// Each answer is for the film that was posted, however late it comes.
+TEST_F(UnkeptFilmsTest, ThePhoneAnswersForEachPost) {
+    std::vector<engine::ShellValue> listeners;
+    world.shell.Answer("onUpload", [&](Values values) {
+        listeners.push_back(values.back());
+        return engine::ShellValue();
+    });
+    auto post = [&] {
+        const size_t former = listeners.size();
+        editor->OnPosting();
+        Until([&] { return listeners.size() > former; });
+        world.Run(0.5);
+        EXPECT_FALSE(editor->IsTop());
+        return film;
+    };
+    auto comeBack = [&] {
+        world.Away(60);
+        world.Run(4);
+        EXPECT_TRUE(editor->IsTop());
+    };
+    TakeFilm(false);
+    Load();
+    const Path first = post();
+    comeBack();
+    Popup::CloseAll();
+    Load();
+    TakeFilm(false);
+    Load();
+    const Path second = post();
+    listeners[0].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback", {true});
+    world.Run(0.5);
+    EXPECT_FALSE(UnkeptFilms::Has(first));
+    EXPECT_TRUE(UnkeptFilms::Has(second));
+    EXPECT_FALSE(editor->IsTop()) << "the second one's screen is still above";
+
+    comeBack();
+    editor->Back();
+    world.Run(0.5);
+    Answer(true);
+    EXPECT_EQ(UnkeptFilms::Last(), std::nullopt);
+    EXPECT_TRUE(engine::Files::Exists(second)) << "the phone may still send it";
+}
+
+TEST_F(UnkeptFilmsTest, NobodyIsAskedAboutAFilmThatIsBeingPosted) {
+    world.http.Hold();
+    TakeFilm(true);
+    Load();
+    const size_t former = world.http.Requests().size();
+    result->OnClickUploadFeed();
+    Until([&] { return world.http.Requests().size() > former; });
+    Popup::CloseAll();
+    engine::Destroy(*screen);
+    Load();
+    EXPECT_EQ(UnkeptFilms::Last(), std::nullopt);
+    world.Expect("Upload http error");
+    world.http.Release(former);
+    Load();
+    EXPECT_EQ(UnkeptFilms::Last(), film);
+}
+
+TEST_F(UnkeptFilmsTest, WhoLogsOutWhileFilmingHasTheFilmLater) {
+    film = UnkeptFilms::NewFile();
+    auto writer = *engine::VideoWriter::Open({.file = film, .width = 64, .height = 64});
+    engine::Image picture(64, 64);
+    writer->Add(picture, 0);
+    UnkeptFilms::DeleteKept();
+    EXPECT_TRUE(writer->Finish());
+    EXPECT_EQ(UnkeptFilms::Last(), film);
+}
+
 /// A minute of it would take minutes to draw anew.
 TEST_F(UnkeptFilmsTest, ALyingOneIsKeptAsItWasFilmed) {
     world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {

@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
@@ -113,13 +114,18 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
     std::string posts = engine::ToJson(std::vector{data}, engine::JsonStyle::Names).Write();
     VezeZurozu::Net::Debug::Log("UploadNative : " + posts);
     engine::Promise<bool> answer;
+    const engine::Ref user(engine::TheUser());
     try {
         NativeProxyFeed::Upload(posts, [answer](bool isPosted) { answer.Give(isPosted); });
     } catch (const engine::ShellError& error) {
         engine::Log::Warning(error.what());
         answer.Give(false);
     }
-    const bool isPosted = (co_await answer.Answer()).ValueOr(false);
+    const auto told = co_await answer.Answer();
+    // The phone has dropped the question: nobody knows.
+    if (!told) co_return false;
+    const bool isPosted = *told;
+    if (!user) co_return isPosted;
     engine::Log::Info(std::string("Feed Upload Native Result: ") + (isPosted ? "True" : "False"));
     Toast::Show(isPosted ? Toast::Type::Success : Toast::Type::Warning,
                 isPosted ? Localization::Get("COMMON_CONFIRM_COMPLETE")

@@ -1,6 +1,7 @@
 #include "module/app/camera/save/UnkeptFilms.h"
 
 #include <chrono>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
@@ -10,9 +11,19 @@ using Path = std::filesystem::path;
 
 namespace {
 
-Path Folder() { return PhoneUser::Folder() / "films"; }
+engine::Global<std::set<Path>> posted;
+
+constexpr const char* folder = "films";
+
+Path Folder() { return PhoneUser::Folder() / folder; }
 
 bool IsFilm(const Path& file) { return file.extension() == ".mp4"; }
+
+/// Also those of who was signed in when it began: what becomes of a film may be known late.
+bool IsOurs(const Path& film) {
+    const std::string all = engine::Files::In(engine::Folder::Persistent).string();
+    return film.string().starts_with(all) && film.parent_path().filename() == folder;
+}
 
 /// Stands beside a film that is kept.
 Path MarkOf(const Path& film) { return film.string() + ".kept"; }
@@ -20,11 +31,14 @@ Path MarkOf(const Path& film) { return film.string() + ".kept"; }
 /// What was kept, and what never became a film.
 void DeleteOthers(std::chrono::hours age) {
     using Clock = std::filesystem::file_time_type::clock;
+    constexpr std::chrono::days day(1);
     std::error_code fault;
     for (const auto& entry : std::filesystem::directory_iterator(Folder(), fault)) {
         const Path& file = entry.path();
         const auto changed = entry.last_write_time(fault);
-        if (fault || IsFilm(file) || changed > Clock::now() - age) continue;
+        // One that grows may become a film.
+        const bool isPart = file.extension() == ".part";
+        if (fault || IsFilm(file) || changed > Clock::now() - (isPart ? day : age)) continue;
         engine::Files::Delete(file.parent_path() / file.stem());
         engine::Files::Delete(file);
     }
@@ -40,7 +54,7 @@ Path UnkeptFilms::NewFile() {
 }
 
 bool UnkeptFilms::Has(const Path& film) {
-    return film.parent_path() == Folder() && IsFilm(film) && engine::Files::Exists(film) &&
+    return IsOurs(film) && IsFilm(film) && engine::Files::Exists(film) &&
            !engine::Files::Exists(MarkOf(film));
 }
 
@@ -50,11 +64,17 @@ std::optional<Path> UnkeptFilms::Last() {
     std::error_code fault;
     for (const auto& entry : std::filesystem::directory_iterator(Folder(), fault)) {
         const auto changed = entry.last_write_time(fault);
-        if (fault || !Has(entry.path()) || (last && changed < latest)) continue;
+        const bool isPosting = posted && posted->contains(entry.path());
+        if (fault || isPosting || !Has(entry.path()) || (last && changed < latest)) continue;
         last = entry.path();
         latest = changed;
     }
     return last;
+}
+
+UnkeptFilms::Posting::Posting(Path film) : film_(std::move(film)) { posted->insert(film_); }
+UnkeptFilms::Posting::~Posting() {
+    if (posted) posted->erase(film_);
 }
 
 void UnkeptFilms::Keep(const Path& film) {
@@ -62,7 +82,7 @@ void UnkeptFilms::Keep(const Path& film) {
 }
 
 void UnkeptFilms::Drop(const Path& film) {
-    if (film.parent_path() != Folder()) return;
+    if (!IsOurs(film)) return;
     engine::Files::Delete(film);
     engine::Files::Delete(MarkOf(film));
 }

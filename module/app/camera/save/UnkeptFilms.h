@@ -18,11 +18,21 @@ public:
     /// Nobody has decided what becomes of it.
     static bool Has(const Path& film);
     static std::optional<Path> Last();
+    /// While it lives, that film is on its way to the feed: until it comes back from there, it isn't the last one.
+    class Posting {
+    public:
+        explicit Posting(Path film);
+        ~Posting();
+        Posting(const Posting&) = delete;
+
+    private:
+        Path film_;
+    };
 
     /// It lies in the gallery, was posted, or a chat has it. Whoever still reads the file has a day for that.
     static void Keep(const Path& film);
     /// The user said so, or nothing needs it any more.
     static void Drop(const Path& film);
-    /// The user goes.
+    /// The user goes. What is still being filmed is there when he comes again.
     static void DeleteKept();
 };

@@ -116,7 +116,7 @@ void MediaFileEditor::OnOpened() {
     doneButton->SetActive(bool(SaveInstead));
     AspectRatio = ShapeOf(MediaFile);
     isTooLarge_ = !Film().empty() && NeedsSmallerVideo(Film());
-    isTooLargeToKeep_ = isTooLarge_ && NeedsSmallerVideo(Film(), UnkeptFilms::Has(Film()));
+    isTooLargeToKeep_ = isTooLarge_ && !UnkeptFilms::Has(Film());
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -182,7 +182,11 @@ void MediaFileEditor::OnLeave() {
 }
 
 void MediaFileEditor::OnDestroy() {
-    if (IsDropped() && UnkeptFilms::Has(Film())) UnkeptFilms::Drop(Film());
+    if (IsDropped() && UnkeptFilms::Has(Film())) {
+        // The phone may still be sending it.
+        const bool isRead = sending_ && !sending_->Ready();
+        isRead ? UnkeptFilms::Keep(Film()) : UnkeptFilms::Drop(Film());
+    }
     BasePopupPresenter::OnDestroy();
 }
 
@@ -333,7 +337,7 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium, std::shared_ptr<voi
 
 // --- The feed, or the chat -------------------------------------------------------------------------
 
-bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video, bool mayLie) {
+bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video) {
     constexpr uintmax_t largestFile = 30'000'000;
     constexpr int largestSide = 1080;
     constexpr int longest = 60'000;
@@ -341,7 +345,7 @@ bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video, bool
     std::error_code fault;
     bool isTooLarge = std::filesystem::file_size(video, fault) > largestFile ||
                       std::min(property.width, property.height) > largestSide ||
-                      (property.rotation != 0 && !mayLie) || property.duration > longest;
+                      property.rotation != 0 || property.duration > longest;
     return isTooLarge && !PreferenceUtils::SettingsHighQualityBoothContent().Value();
 }
 
@@ -399,18 +403,20 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void
         co_return Close(data.contentPath);
     }
     OnlineStatusScope status("feed_write");
-    SetOnNativePopup(true);
+    const int asked = OpenNativePopup();
     saving.reset();
     // The phone's answer counts whenever it comes, but nobody waits for it when he is back.
-    auto posted = engine::Ask(Post(self, std::move(data), film));
-    co_await engine::Until([posted] { return posted.Ready() || !IsOnNativePopup(); });
+    const bool isFilm = data.contentPath == film;
+    auto posted = engine::Ask(Post(self, std::move(data), film, asked));
+    if (isFilm) sending_ = posted;
+    co_await engine::Until([posted, asked] { return posted.Ready() || !IsOnNativePopup(asked); });
 }
 
 engine::RoutineOf<engine::Result<>> MediaFileEditor::Post(engine::Ref<MediaFileEditor> self,
                                                           UploadData data,
-                                                          std::filesystem::path film) {
+                                                          std::filesystem::path film, int asked) {
     const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
-    SetOnNativePopup(false);
+    CloseNativePopup(asked);
     if (isPosted) UnkeptFilms::Keep(film);
     if (isPosted && self) self->MarkKept();
     co_return engine::Nothing();

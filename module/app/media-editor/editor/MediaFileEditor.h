@@ -48,9 +48,8 @@ public:
     enum class BoothState : int32_t { none, original, change };
     void SendAnalyticsData(bool isVideo, BoothState member);
 
-    /// A video that is larger than the feed takes, turned, or longer than a minute is made anew. `mayLie`: a turned one is
-    /// fine.
-    static bool NeedsSmallerVideo(const std::filesystem::path& video, bool mayLie = false);
+    /// A video that is larger than the feed takes, turned, or longer than a minute is made anew.
+    static bool NeedsSmallerVideo(const std::filesystem::path& video);
     /// Of a video for the feed: its shorter side is that of what we save.
     static void CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation);
 
@@ -86,7 +85,8 @@ private:
     engine::Routine SaveForLocal(Medium medium, std::shared_ptr<void> saving);
     engine::Routine SaveForFeed(Medium medium, std::shared_ptr<void> saving);
     static engine::RoutineOf<engine::Result<>> Post(engine::Ref<MediaFileEditor> self,
-                                                    UploadData data, std::filesystem::path film);
+                                                    UploadData data, std::filesystem::path film,
+                                                    int asked);
     Medium Untouched() const;
     /// Since it was last drawn.
     bool IsChanged() const;
@@ -95,8 +95,8 @@ private:
     void GoBack();
 
     engine::Ref<EditStage> stage_;
-    /// A save makes the medium smaller, though nobody has changed it; so for the phone's gallery, which plays films of our
-    /// camera as the phone was held.
+    /// A save makes the medium smaller, though nobody has changed it; so for the phone's gallery, which takes what we have
+    /// filmed as it is.
     bool isTooLarge_ = false;
     bool isTooLargeToKeep_ = false;
     /// As it was last drawn, and whether with a watermark.
@@ -106,6 +106,8 @@ private:
     bool isOnlyDrawn_ = false;
     /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
     std::weak_ptr<void> saving_;
+    /// The film as it was taken, on its way to the feed.
+    std::optional<engine::Answer<>> sending_;
     /// It lies in the gallery, or was posted.
     bool isKept_ = false;
     /// The back key leads out, if anything does.

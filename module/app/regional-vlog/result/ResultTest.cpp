@@ -429,18 +429,22 @@ TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
         EXPECT_EQ(post.Size() > 0, signsUp);
     }
 
-    // A post without an answer keeps nobody from saving, only from posting it again.
+    // A post without an answer keeps nobody from saving. Once the user is heard again, it can be posted again.
     answers = false;
-    post = {};
-    panel.OnPostFeed();
-    Until([&] { return post.Size() > 0; });
-    post = {};
-    panel.OnPostFeed();
-    Wait();
-    EXPECT_EQ(post.Size(), 0U);
+    auto posts = [&] {
+        post = {};
+        panel.OnPostFeed();
+        Wait();
+        return post.Size() > 0;
+    };
+    EXPECT_TRUE(posts());
+    EXPECT_FALSE(posts());
     shared = 0;
     panel.OnSave();
     Until([&] { return shared > 0; });
+    world.Run(3);
+    world.Touch({1, 1});
+    EXPECT_TRUE(posts());
 }
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/popup/ArPopupBase.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
@@ -77,13 +78,14 @@ void SavePanel::Forget() {
     file_.clear();
     album_.clear();
     isPosted_ = false;
-    posting_ = {};
+    posting_ = 0;
 }
 
 void SavePanel::OnEdit() { Editor().OpenPanel(*Editor().clips); }
 
 void SavePanel::Do(SaveType type) {
-    if (!saving_.Done() || (type == SaveType::Upload && !posting_.Done())) return;
+    const bool isPosting = type == SaveType::Upload && ArPopup::IsOnNativePopup(posting_);
+    if (!saving_.Done() || isPosting) return;
     saving_ = engine::Dispatcher::Start(IE_DoSave(*this, type), *this);
 }
 
@@ -111,7 +113,7 @@ engine::Routine SavePanel::IE_DoSave(engine::Ref<SavePanel> self, SaveType type)
     }
     if (isPost) {
         // The shell answers when it likes; until then one can still save.
-        if (self) self->posting_ = engine::Dispatcher::Start(UploadMedia(self), *self);
+        if (self) engine::Dispatcher::Start(UploadMedia(self), *self);
     } else if (saved) {
         film.file = *saved;
         co_await QuveloShareController::ShareToOther(std::move(film), "#QUVELO");
@@ -159,6 +161,15 @@ UploadData SavePanel::Describe() const {
     return data;
 }
 
+namespace {
+
+engine::Routine Send(UploadData post, int asked) {
+    co_await QuveloNativeFeed::Upload(std::move(post));
+    ArPopup::CloseNativePopup(asked);
+}
+
+}  // namespace
+
 engine::Routine SavePanel::UploadMedia(engine::Ref<SavePanel> self) {
     if (!QuveloUserInfo::Instance().IsLoggedIn()) {
         auto& prompt = RegistrationRecommendController::OpenDefault("", "", false);
@@ -169,13 +180,15 @@ engine::Routine SavePanel::UploadMedia(engine::Ref<SavePanel> self) {
     }
     self->isPosted_ = true;
     OnlineStatusScope status("feed_write");
-    co_await QuveloNativeFeed::Upload(self->Describe());
+    const int asked = self->posting_ = ArPopup::OpenNativePopup();
+    engine::Dispatcher::Start(Send(self->Describe(), asked));
+    co_await engine::Until([asked] { return !ArPopup::IsOnNativePopup(asked); });
 }
 
 void SavePanel::AfterSignUp() {
     if (!std::exchange(waitsForSignUp_, false)) return;
     if (QuveloUserInfo::Instance().IsLoggedIn() && saving_.Done())
-        posting_ = engine::Dispatcher::Start(UploadMedia(*this), *this);
+        engine::Dispatcher::Start(UploadMedia(*this), *this);
 }
 
 // --- Statistics ------------------------------------------------------------------------------------

@@ -38,8 +38,8 @@ private:
     bool isPosted_ = false;
     bool waitsForSignUp_ = false;
     engine::RoutineHandle saving_;
-    /// Until the shell has answered.
-    engine::RoutineHandle posting_;
+    /// The phone's screen for that.
+    int posting_ = 0;
 };
 
 }  // namespace QuveloHesparo

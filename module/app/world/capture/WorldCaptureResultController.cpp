@@ -275,6 +275,7 @@ void WorldCaptureResultController::OnClickUploadFeed() {
 engine::Routine WorldCaptureResultController::Post(engine::Ref<WorldCaptureResultController> self,
                                                    FeedPost::Content content) {
     const std::filesystem::path film = content.film;
+    const UnkeptFilms::Posting posting(film);
     bool isPosted = co_await FeedPost::Send(std::move(content));
     if (isPosted) self ? UnkeptFilms::Keep(film) : UnkeptFilms::Drop(film);
     if (!self) co_return;
