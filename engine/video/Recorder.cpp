@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "engine/base/Attention.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
 
@@ -155,7 +156,7 @@ std::atomic<uintmax_t> Recorder::reserve = 8 << 20;
 bool Recorder::HasRoom(const std::filesystem::path& file) {
     std::error_code unknown;
     auto disk = std::filesystem::space(file.parent_path(), unknown);
-    return unknown || disk.available > reserve;
+    return unknown || disk.available > reserve || DiskRoom::Make(reserve);
 }
 
 Recorder::State Recorder::Status() const { return line_->state; }

@@ -36,6 +36,7 @@ public:
     State Status() const;
     /// So many bytes stay free, in which each film can be closed and the application goes on.
     static std::atomic<uintmax_t> reserve;
+    /// Whether there is more, if need be once what can be loaded again has gone.
     static bool HasRoom(const std::filesystem::path& file);
 
     /// Seconds since it began, by the clock on the wall, as sound is heard. It stands still while paused.

@@ -18,6 +18,7 @@ extern "C" {
 #include "engine/audio/Resampler.h"
 #include "engine/graphics/Resize.h"
 #include "engine/video/Palette.h"
+#include "engine/video/Recorder.h"
 
 namespace engine {
 
@@ -61,6 +62,8 @@ struct VideoWriter::State {
     std::vector<float> waiting;
     int64_t lastPicture = -1;
     int64_t lastSound = 0;
+    /// Nothing more can be done about it.
+    bool isFull = false;
     /// What FFmpeg said first.
     int fault = 0;
 
@@ -183,6 +186,8 @@ bool VideoWriter::State::AddTrack(Track& track, const AVCodec* encoder) {
 
 /// Null at the end.
 void VideoWriter::State::Write(Track& track, AVFrame* frame) {
+    // Asked in time, as what couldn't be written is lost.
+    if (!isFull) isFull = !Recorder::HasRoom(options.file);
     Check(avcodec_send_frame(track.codec, frame));
     while (avcodec_receive_packet(track.codec, packet) == 0) {
         if (&track == &pictures) {

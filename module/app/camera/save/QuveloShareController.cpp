@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Date.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -68,11 +69,20 @@ RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path fo
         bool isFile = !medium.file.empty();
         Path file = folder / (name + (isFile ? medium.file.extension().string() : ".png"));
         if (isFile) {
-            if (medium.file == file || std::filesystem::copy_file(medium.file, file, fault))
-                return file;
-            // A full disk leaves the half of it. A second name takes no room, where the album lies on the same disk.
-            engine::Files::Delete(file);
+            if (medium.file == file) return file;
+            auto copy = [&] {
+                if (std::filesystem::copy_file(medium.file, file, fault)) return true;
+                // A full disk leaves the half of it.
+                engine::Files::Delete(file);
+                return false;
+            };
+            if (copy()) return file;
+            std::error_code unknown;
+            const bool isFull = engine::DiskRoom::IsMissing({"", fault.value()});
+            const auto size = isFull ? std::filesystem::file_size(medium.file, unknown) : 0;
+            if (isFull && !unknown && engine::DiskRoom::Make(size) && copy()) return file;
             const std::string reason = fault.message();
+            // A second name takes no room, where the album lies on the same disk.
             std::filesystem::create_hard_link(medium.file, file, fault);
             if (!fault) return file;
             return engine::Error{reason};

@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-ugc-facecode/editor/UGCTemplateList.h"
 #include "module/app/regional-ugc-facecode/editor/UGCUpload.h"
@@ -76,8 +77,11 @@ engine::RoutineOf<engine::Result<std::string>> Send(std::string route, Parts par
     progress.reset();
     if (answer && route == "saveDraft") answer = UGCUpload::DraftId(*answer);
     if (!answer) engine::Log::Warning("the template wasn't sent: " + answer.Error().text);
-    Toast::Show(answer ? Toast::Type::Success : Toast::Type::Error,
-                Localization::Get(answer ? "CC_TOAST_SAVE_COMPLETE" : "COMMON_ERROR_TEMPORAL"));
+    if (answer) {
+        Toast::Show(Toast::Type::Success, Localization::Get("CC_TOAST_SAVE_COMPLETE"));
+    } else {
+        QuveloShareController::TellFailure("COMMON_ERROR_TEMPORAL");
+    }
     co_return answer;
 }
 

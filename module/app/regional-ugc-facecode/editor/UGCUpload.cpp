@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "engine/base/Date.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
@@ -43,6 +44,16 @@ bool Append(std::ofstream& body, const Path& file) {
     return from.eof();
 }
 
+uint64_t SizeOf(const std::vector<UGCUpload::Part>& parts) {
+    uint64_t size = 0;
+    for (const UGCUpload::Part& part : parts) {
+        std::error_code missing;
+        const auto bytes = std::filesystem::file_size(part.file, missing);
+        if (!missing) size += bytes;
+    }
+    return size;
+}
+
 /// The services read exactly this form, with a line break before the first boundary.
 engine::Result<> Write(const std::vector<UGCUpload::Part>& parts, const std::string& boundary,
                        const Path& to) {
@@ -69,7 +80,8 @@ engine::RoutineOf<engine::Result<std::string>> SendAll(
     TemporaryFile body;
     std::string boundary = NewBoundary();
     auto written = co_await engine::Jobs::Run([parts = std::move(parts), boundary, to = body.path] {
-        return Write(parts, boundary, to);
+        auto first = Write(parts, boundary, to);
+        return first || !engine::DiskRoom::Make(SizeOf(parts)) ? first : Write(parts, boundary, to);
     });
     if (!written) co_return written.Error();
 
