@@ -5,6 +5,7 @@
 #include <cmath>
 #include <memory>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "engine/audio/Microphone.h"
@@ -40,6 +41,13 @@ bool HearsUser(const Film& film) {
     return film.sound == Film::Sound::Microphone && engine::Microphone::Available();
 }
 
+/// Where it grows until it is whole.
+Path PartOf(const Film& film) { return film.file.string() + ".part"; }
+
+class Shooting;
+/// What is filmed as it plays.
+engine::Global<std::set<Shooting*>> live;
+
 /// One film on its way into its file.
 class Shooting {
 public:
@@ -52,6 +60,10 @@ public:
     /// By the phone's own recorder: what plays only.
     Shooting(Film& film, std::shared_ptr<Encoder> phone)
         : film_(film), phone_(std::move(phone)), cut_(film.width, film.height) {}
+    ~Shooting() {
+        if (live) live->erase(this);
+    }
+    Shooting(const Shooting&) = delete;
 
     engine::RoutineOf<Result<>> Moments() {
         auto count = int64_t(std::ceil(film_.seconds * double(film_.frameRate) - 1e-6));
@@ -77,6 +89,7 @@ public:
     }
 
     engine::RoutineOf<Result<>> Live() {
+        live->insert(this);
         Listen();
         // What is heard goes by the clock on the wall.
         double began = Time::Real();
@@ -84,7 +97,7 @@ public:
         double next = 0;
         while (true) {
             co_await engine::EndOfFrame();
-            if (WasAway() || HasFailed()) break;
+            if (file_ || WasAway() || HasFailed()) break;
             if (IsFull()) {
                 if (film_.onFull) film_.onFull();
                 break;
@@ -107,12 +120,27 @@ public:
             }
             Tell(second);
         }
-        tap_.reset();
-        if (phone_) phone_->SendSound();
         co_return engine::Nothing();
     }
 
+    /// No more comes into it, and the file is closed.
+    engine::Answer<Path> End() {
+        tap_.reset();
+        if (!file_) file_ = phone_ ? engine::Answer<Path>(EndPhone()) : recorder_->Finish();
+        return *file_;
+    }
+
 private:
+    Result<Path> EndPhone() {
+        phone_->SendSound();
+        phone_->OnStopRecording();
+        std::error_code fault;
+        const bool isEmpty = std::filesystem::file_size(PartOf(film_), fault) == 0;
+        if (!isEmpty && !fault) std::filesystem::rename(PartOf(film_), film_.file, fault);
+        if (isEmpty || fault) return Error{"the phone has made no film"};
+        return film_.file;
+    }
+
     /// Edges are smoothed as in frames: with several samples a film would take three times as long.
     engine::Answer<> ShowAt(double second) const {
         engine::gpu::LiveFrame frame;
@@ -207,6 +235,7 @@ private:
     /// Null for a film without any.
     std::shared_ptr<engine::TrackMix> tracks_;
     std::shared_ptr<Encoder> phone_;
+    std::optional<engine::Answer<Path>> file_;
     std::unique_ptr<engine::DrawnPicture> last_;
     engine::RenderTarget cut_;
     std::optional<engine::SoundTap> tap_;
@@ -256,9 +285,6 @@ std::shared_ptr<Encoder> PhoneFor(const Film& film) {
     return isLive && fits ? Encoder::Create() : nullptr;
 }
 
-/// Where it grows until it is whole.
-Path PartOf(const Film& film) { return film.file.string() + ".part"; }
-
 Encoder::Recording RecordingOf(const Film& film) {
     Encoder::Recording recording{.path = PartOf(film).string(),
                                  .width = film.width,
@@ -283,16 +309,12 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film film, std::shared_ptr<Encoder>
         Shooting shooting(film, phone);
         Result<> shot = co_await shooting.Live();
         if (!shot) co_return shot.Error();
-        phone->OnStopRecording();
+        Result<Path> file = co_await shooting.End();
+        if (file && film.progress) film.progress(1);
+        co_return file;
     } catch (const engine::ShellError& error) {
         co_return Error{error.what()};
     }
-    std::error_code fault;
-    const bool isEmpty = std::filesystem::file_size(PartOf(film), fault) == 0;
-    if (!isEmpty && !fault) std::filesystem::rename(PartOf(film), film.file, fault);
-    if (isEmpty || fault) co_return Error{"the phone has made no film"};
-    if (film.progress) film.progress(1);
-    co_return film.file;
 }
 
 }  // namespace
@@ -320,9 +342,14 @@ engine::RoutineOf<Result<Path>> Shoot(Film film) {
     Shooting shooting(film, *opened, std::move(tracks));
     Result<> shot = film.showAt ? co_await shooting.Moments() : co_await shooting.Live();
     if (!shot) co_return shot.Error();
-    Result<Path> file = co_await (*opened)->Finish();
+    Result<Path> file = co_await shooting.End();
     if (file && film.progress) film.progress(1);
     co_return file;
+}
+
+void EndFilms() {
+    if (!live) return;
+    for (Shooting* film : *live) (void)film->End();
 }
 
 }  // namespace KIVRA

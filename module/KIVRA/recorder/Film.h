@@ -56,4 +56,7 @@ struct Film {
 /// Ended half-way it leaves no file.
 engine::RoutineOf<engine::Result<std::filesystem::path>> Shoot(Film film);
 
+/// Those of what plays are whole up to now, without waiting for a frame: the application may end in the background.
+void EndFilms();
+
 }  // namespace KIVRA

@@ -294,6 +294,15 @@ TEST_F(FilmTest, ThePhonesOwnRecorderFilmsWhatPlays) {
     world.Step();
     EXPECT_FALSE(engine::Files::Exists(world.Folder() / "dropped.mp4"));
 
+    // In the background no frame may come any more.
+    Begin({.picture = [&] { return Show(0); }, .file = "away.mp4"});
+    world.Run(0.3);
+    EndFilms();
+    EXPECT_TRUE(engine::Files::Exists(world.Folder() / "away.mp4"));
+    world.Step();
+    ASSERT_TRUE(result);
+    EXPECT_TRUE(*result);
+
     // A phone that fails is an error, not a film without an end.
     world.shell.Answer(recorder + "tick", [](auto) -> engine::ShellValue {
         throw engine::ShellError("no encoder is left");

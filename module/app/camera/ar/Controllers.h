@@ -109,6 +109,8 @@ public:
     virtual float Progress() const = 0;
     /// How long the last film is, or is so far.
     virtual double Seconds() const = 0;
+    /// How the last film or photo is turned so that it stands upright: clockwise, by quarters.
+    virtual int Turn() const = 0;
     /// Turned as the phone is held. Null when there is nothing to be seen.
     virtual engine::RoutineOf<engine::Shared<engine::Texture>> Capture() = 0;
 };

@@ -31,15 +31,15 @@ using Pass = KIVRA::BackgroundRenderer::Pass;
 
 namespace {
 
-/// Degrees clockwise by which a picture must be turned to stand upright. What isn't the camera's own does already, and
+/// Quarters clockwise by which a picture must be turned to stand upright. What isn't the camera's own does already, and
 /// so does what a lying screen shows.
 int HeldTurn() {
     const bool isUpright = engine::Screen::Orientation() == engine::Orientation::Portrait;
     if (!ACConfig::Now().IsRealCamera() || !isUpright) return 0;
     switch (engine::Motion::Held()) {
-        case engine::Orientation::PortraitUpsideDown: return 180;
-        case engine::Orientation::LandscapeLeft: return 270;
-        case engine::Orientation::LandscapeRight: return 90;
+        case engine::Orientation::PortraitUpsideDown: return 2;
+        case engine::Orientation::LandscapeLeft: return 3;
+        case engine::Orientation::LandscapeRight: return 1;
         default: return 0;
     }
 }
@@ -117,6 +117,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
     FilmLook look(render->ArCameraBg());
     isStopped_ = false;
 
+    turn_ = HeldTurn();
     const engine::Vector2 size = SizeOf(ACConst::APP_SAVE_RESOLUTION_WIDTH());
     const int width = int(size.x) / 4 * 4;
     const int height = int(size.y) / 4 * 4;
@@ -140,7 +141,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
                      .height = height,
                      .bitRate = ACConst::APP_SAVE_VIDEO_BITRATE(),
                      .frameRate = float(ACConst::APP_TARGET_CAMERA_FPS()),
-                     .turn = HeldTurn(),
+                     .turn = turn_ * 90,
                      .seconds = seconds,
                      .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
                      .progress =
@@ -151,6 +152,10 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
     auto shot = engine::Ask(ShootToTheEnd(std::move(wish), film_, seconds_));
     shot_ = shot;
     co_return co_await shot;
+}
+
+void RecordController::OnPause(bool paused) {
+    if (paused) KIVRA::EndFilms();
 }
 
 void RecordController::DropFilm() {
@@ -174,7 +179,8 @@ engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {
         camera.target = target;
         camera.DrawNow();
     }
-    Image picture = engine::Turned(target->Read(), HeldTurn() / 90);
+    turn_ = HeldTurn();
+    Image picture = engine::Turned(target->Read(), turn_);
     if (former == Pass::Opaque) MakeOpaque(picture);
     auto photo = engine::Make<engine::Texture>(std::move(picture));
     photo->name = engine::Format("Capture_{0}x{1}", photo->Width(), photo->Height());

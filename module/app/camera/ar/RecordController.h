@@ -11,8 +11,10 @@ public:
     void DropFilm() override;
     float Progress() const override { return film_.expired() ? 0 : progress_; }
     double Seconds() const override { return *seconds_; }
+    int Turn() const override { return turn_; }
     engine::RoutineOf<engine::Shared<engine::Texture>> Capture() override;
 
+    void OnPause(bool paused) override;
     void OnDisable() override { StopRecording(); }
 
 private:
@@ -20,6 +22,7 @@ private:
     std::weak_ptr<void> film_;
     std::shared_ptr<double> seconds_ = std::make_shared<double>();
     std::optional<engine::Answer<std::filesystem::path>> shot_;
+    int turn_ = 0;
     bool isStopped_ = false;
     float progress_ = 0;
 };

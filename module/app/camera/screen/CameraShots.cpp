@@ -105,9 +105,16 @@ void QuveloCameraController::OnBackKeyDown() {
 
 namespace {
 
+/// As it lies in a picture that is turned clockwise, in shares.
+engine::Rect Turned(engine::Rect box, int quarters) {
+    for (int i = 0; i < quarters; ++i) box = {box.y, 1 - box.x - box.width, box.height, box.width};
+    return box;
+}
+
 /// The boxes around their bodies, arms apart.
 void AddAvatars(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
     const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+    const int turn = KivraAdapter::Get<IRecordController>()->Turn();
     for (const auto* body : placed.GetAllBelow<engine::Collider>(true)) {
         if (body->kind != engine::Collider::Kind::Capsule) continue;
         const engine::SceneObject& place = body->Object();
@@ -117,7 +124,7 @@ void AddAvatars(const engine::SceneObject& placed, std::vector<engine::Rect>& al
             eye.Object().Right() * (body->radius * size) + place.Up() * (body->height * size / 2);
         const engine::Vector2 low(eye.ToViewport(middle - corner));
         const engine::Vector2 high(eye.ToViewport(middle + corner));
-        all.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
+        all.push_back(Turned({low.x, low.y, high.x - low.x, high.y - low.y}, turn));
     }
 }
 

@@ -56,6 +56,7 @@ public:
         void StopRecording() override { isRecording = false; }
         void DropFilm() override { isRecording = false; }
         float Progress() const override { return isRecording ? 0.5F : 0; }
+        int Turn() const override { return 0; }
         double Seconds() const override { return seconds; }
         engine::RoutineOf<engine::Shared<engine::Texture>> Capture() override { co_return photo; }
     } record;

@@ -476,6 +476,7 @@ TEST_F(CaptureTest, HoweverAFilmEndsItIsKeptOrTold) {
         {"stop", 2.2, [] { Camera()->OnCaptureButtonClick(); }},
         {"its longest time", 2.2, [] { Camera()->videoRecorder->maxRecordingTime = 2.3F; }},
         {"back key", 2.2, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }},
+        {"background", 2.2, [this] { world.Away(1); }},
         {"back key at once", 0.5, [] { EXPECT_TRUE(Camera()->OnBackKeyDown()); }, false},
         {"full phone", 2.2, fill, true, true},
         {"full phone at once", 0.5, fill, false, true},

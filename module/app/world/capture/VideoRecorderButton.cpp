@@ -95,7 +95,7 @@ void VideoRecorderButton::OnFrame() {
     constexpr auto end = float(CameraConst::RecordEndSecs);
     float share = recording_ ? float(recording_->Seconds()) / (maxRecordingTime - end) : 0;
     if (Progress) Progress->fillAmount = std::min(share, 1.0F);
-    bool hasEnded = recording_ && recording_->Status() != engine::Recorder::State::Films;
+    bool hasEnded = recording_ && recording_->HasEnded();
     if (hasEnded || share >= 1) End();
 }
 

@@ -45,13 +45,14 @@ engine::Recorder::State WorldRecording::Status() const {
     return recorder_ ? recorder_->Status() : engine::Recorder::State::Failed;
 }
 
-/// Nothing is heard then, either.
+/// The application may end in the background. What is no film yet goes on afterwards.
 void WorldRecording::OnPause(bool paused) {
+    if (paused && Seconds() >= UnkeptFilms::shortest) (void)Finish();
     if (recorder_) recorder_->SetPaused(paused);
 }
 
 void WorldRecording::OnLateFrame() {
-    if (!recorder_) return;
+    if (!recorder_ || film_) return;
     if (voice_) recorder_->AddSound(voice_->Next(), 1, engine::Microphone::Rate());
     auto* world = ThirdPersonCamera::instance();
     if (!world || !recorder_->IsDue()) return;
@@ -63,10 +64,10 @@ void WorldRecording::OnLateFrame() {
 
 engine::Answer<std::filesystem::path> WorldRecording::Finish() {
     sound_.reset();
-    auto recorder = std::exchange(recorder_, nullptr);
-    if (!recorder)
+    if (!recorder_)
         return engine::Result<std::filesystem::path>(engine::Error{"nothing was filmed"});
-    return recorder->Finish();
+    if (!film_) film_ = recorder_->Finish();
+    return *film_;
 }
 
 void WorldRecording::OnDisable() {

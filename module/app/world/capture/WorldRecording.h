@@ -27,6 +27,8 @@ public:
     /// Since it began.
     double Seconds() const;
     engine::Recorder::State Status() const;
+    /// By itself: nothing more comes into the film.
+    bool HasEnded() const { return film_ || Status() != engine::Recorder::State::Films; }
     engine::Answer<std::filesystem::path> Finish();
 
     void OnEnable() override;
@@ -36,6 +38,7 @@ public:
 
 private:
     std::shared_ptr<engine::Recorder> recorder_;
+    std::optional<engine::Answer<std::filesystem::path>> film_;
     engine::Shared<engine::RenderTarget> picture_;
     std::unique_ptr<engine::SoundTap> sound_;
     std::optional<engine::MicrophoneListener> voice_;
