@@ -18,6 +18,8 @@ struct Gift {
     std::function<bool(const std::string& code)> wasGiven = {};
     /// Until there is an answer, or one is lost.
     bool covers = true;
+    /// Before the application began.
+    bool wasAsked = false;
 
     bool WasGiven(const QuveloServiceRequestBase& answer) const {
         return wasGiven && wasGiven(answer.ErrorCode());
@@ -33,7 +35,7 @@ struct Gift {
     engine::RoutineOf<Result<std::invoke_result_t<Call>>> Take(Call call) const {
         auto asked = std::make_shared<Asked<std::invoke_result_t<Call>>>();
         if (covers) asked->cover.emplace();
-        Orders::One order{.kind = Orders::Kind::Prize, .look = look};
+        Orders::One order{.kind = Orders::Kind::Prize, .look = look, .wasAsked = wasAsked};
         order.things.Set(name, before);
         order.make = [call, asked, gift = *this](const auto&) { return Send(call, asked, gift); };
         asked->result.end = co_await Orders::Make(std::move(order));

@@ -42,6 +42,8 @@ struct OpenOrder {
     /// What is owed counts for good.
     std::optional<int64_t> until;
     bool isOwed = false;
+    /// What is owed may have been given by a call whose answer is lost.
+    bool wasAsked = false;
 };
 /// By the things' names.
 using Book = std::map<std::string, OpenOrder, std::less<>>;
@@ -216,7 +218,7 @@ engine::RoutineOf<End> Prove(RunPtr run) {
 /// What the service gives once.
 engine::RoutineOf<End> AskForPrize(RunPtr run) {
     const Orders::One& order = run->order;
-    bool wasLost = false;
+    bool wasLost = order.wasAsked;
     while (true) {
         const Word word = co_await order.make(NamesOf(order.things));
         if (word == Word::Yes || (word == Word::Given && wasLost)) {
@@ -312,7 +314,7 @@ std::weak_ptr<Run> Revive(const Orders::One& order) {
 
 }  // namespace
 
-ENGINE_RECORD(OpenOrder, before, count, kind, until, isOwed)
+ENGINE_RECORD(OpenOrder, before, count, kind, until, isOwed, wasAsked)
 
 engine::RoutineOf<End> Orders::Make(Orders::One order) {
     const double tapped = engine::Time::Real();
@@ -389,6 +391,14 @@ bool Orders::IsOwed(const std::string& thing) {
 }
 void Orders::Arrived(const std::string& thing) { Forget({thing}); }
 void Orders::Owe(const std::string& thing) { KeepOwed({thing}); }
+bool Orders::Ask(const std::string& thing) {
+    Book open = Open();
+    const auto entry = open.find(thing);
+    if (entry == open.end()) return false;
+    const bool wasAsked = std::exchange(entry->second.wasAsked, true);
+    if (!wasAsked) Keep(open);
+    return wasAsked;
+}
 void Orders::Doubt(const std::string& thing) {
     Book open = Open();
     const auto entry = open.find(thing);
@@ -397,6 +407,7 @@ void Orders::Doubt(const std::string& thing) {
         open.erase(entry);
     } else {
         entry->second.until = engine::Time::UtcMs() + day;
+        entry->second.wasAsked = false;
     }
     Keep(open);
 }

@@ -63,6 +63,8 @@ public:
         std::function<engine::RoutineOf<Word>(Things)> make = {};
         /// Those that have come since.
         std::function<engine::RoutineOf<Found>(engine::Json)> look = {};
+        /// Of a prize: it was asked for before the application began, and nobody knows what came of it.
+        bool wasAsked = false;
     };
 
     /// Goes on when nobody waits any more: then the user is told of the end.
@@ -81,6 +83,8 @@ public:
     static void Arrived(const std::string& thing);
     /// It has been earned otherwise than by an order.
     static void Owe(const std::string& thing);
+    /// What is owed is asked for now; true when it was before.
+    static bool Ask(const std::string& thing);
     /// The service refuses what is owed. That may be for the moment only: it stays owed until the second time, for a day.
     static void Doubt(const std::string& thing);
 };

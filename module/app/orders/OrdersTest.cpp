@@ -9,6 +9,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Payment.h"
+#include "module/app/orders/Prize.h"
 #include "module/app/orders/testing/Till.h"
 
 namespace {
@@ -235,6 +236,37 @@ TEST_F(OrdersTest, AreProvedByTheirOwnPriceWhateverElseIsSpent) {
         EXPECT_TRUE(till.Until([&] { return end.has_value(); }));
         EXPECT_EQ(end, arrives ? End::Come : End::NotCome);
     }
+}
+
+TEST_F(OrdersTest, APrizeThatWasAskedForBeforeANewStartWasGiven) {
+    world.shell.Answer("onShow", [](std::span<const engine::ShellValue> values) {
+        values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
+        return engine::ShellValue();
+    });
+    const Prize card("cards");
+    std::optional<End> end;
+    auto take = [&] {
+        end.reset();
+        engine::Dispatcher::Start([](Prize prize, auto& told) -> engine::Routine {
+            if (!co_await prize.Earn()) co_return;
+            auto ask = [] { return Quvelo::Services::Send<>({.request = "CardRequest"}); };
+            auto taken = co_await prize.Take(
+                ask, {.wasGiven = [](const std::string& code) { return code == "7"; }});
+            told = taken.end;
+        }(card, end));
+        world.Run(0.5);
+    };
+    till.Give("CardRequest", [] { return R"({"isSuccess":true})"; }, "7");
+    till.LoseLine(1);
+    take();
+    EXPECT_FALSE(end);
+    world.Restart();
+    SignIn("ann");
+    world.Run(2);
+    take();
+    EXPECT_EQ(end, End::Come);
+    take();
+    EXPECT_EQ(end, End::Refused) << "this one was never asked for before";
 }
 
 TEST_F(OrdersTest, OweWhatIsPaidUntilItIsThere) {

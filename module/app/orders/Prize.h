@@ -26,6 +26,7 @@ public:
                                                                      Gift gift = {}) const {
         const Prize prize = *this;
         if (gift.name.empty()) gift.name = name_ + " prize";
+        gift.wasAsked = Orders::Ask(prize.name_);
         auto result = co_await gift.Take(std::move(call));
         const bool isRefused = result.end == Orders::End::Refused;
         const bool isOver = isRefused && gift.WasGiven(result.answer);
@@ -33,6 +34,8 @@ public:
             prize.End();
         } else if (isRefused) {
             Orders::Doubt(prize.name_);
+        } else if (result.end == Orders::End::NotCome) {
+            Orders::Owe(prize.name_);
         }
         co_return result;
     }
