@@ -125,11 +125,11 @@ Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
     if (!co_await (isLast ? DaysPrize().Earn()
                           : QuveloAdvertisementManager::Watch("advertisement_bonus")))
         co_return;
-    co_await Complete(began);
+    co_await Complete(self, began);
     if (self) self->RefreshCellView();
 }
 
-Routine AdvertisementBonusCard::Complete(Date began) {
+Routine AdvertisementBonusCard::Complete(engine::Ref<AdvertisementBonusCard> self, Date began) {
     int32_t count = WatchCount().Get();
     Credits before = Credits::Now();
     bool isRewarded = false;
@@ -159,9 +159,11 @@ Routine AdvertisementBonusCard::Complete(Date began) {
     QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("watchCount", count));
     QuveloAnalytics::AppendEventCount(event);
     if (!isRewarded) co_return;
+    const std::vector<RewardController::Reward> won = {
+        {.type = RewardType::COIN, .count = rewardCoin, .message = "COMMON_WIN_COIN"}};
+    if (!self) co_return RewardController::Tell(won);
     // The popup keeps nobody waiting.
-    engine::Dispatcher::Start([](Credits from) -> Routine {
-        co_await RewardController::Show(
-            {{.type = RewardType::COIN, .count = rewardCoin, .message = "COMMON_WIN_COIN"}}, from);
-    }(before));
+    engine::Dispatcher::Start([](auto rewards, Credits from) -> Routine {
+        co_await RewardController::Show(std::move(rewards), from);
+    }(won, before));
 }

@@ -20,7 +20,7 @@ protected:
 private:
     void UpdateTimerText();
     static engine::Routine Show(engine::Ref<AdvertisementBonusCard> self);
-    static engine::Routine Complete(engine::Date began);
+    static engine::Routine Complete(engine::Ref<AdvertisementBonusCard> self, engine::Date began);
 
     engine::RoutineHandle showing_;
 };

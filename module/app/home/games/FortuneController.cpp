@@ -59,7 +59,7 @@ engine::Routine FortuneController::Arrive() {
 engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int index,
                                         std::string place) {
     Credits before = Credits::Now();
-    std::optional<CreditsHold> hold(before);
+    self->hold_.emplace(before);
     // They belong to the quests, whose codes say that there is nothing more to give.
     auto isGone = [](const std::string& code) { return code == "35101" || code == "35102"; };
     auto turned = co_await Turn().Take(
@@ -67,7 +67,7 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
         {.wasGiven = isGone});
     auto result = turned.answer.isSuccess() ? turned.answer.Value() : nullptr;
     if (!result) {
-        hold.reset();
+        if (self) self->hold_.reset();
         // Which card it was is lost with the answer, what it gave isn't.
         auto given = RewardController::Since(before);
         if (turned.end == Orders::End::Refused) {
@@ -75,8 +75,10 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
             Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
         } else if (turned.end == Orders::End::Come && given.empty()) {
             Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
-        } else if (turned.end == Orders::End::Come) {
+        } else if (turned.end == Orders::End::Come && self) {
             co_await RewardController::Show(std::move(given), before, place);
+        } else if (turned.end == Orders::End::Come) {
+            RewardController::Tell(given);
         }
         if (self) self->Close();
         co_return;
@@ -90,8 +92,8 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
                                             .Set("amount", reward.count));
     QuveloAnalytics::AppendEventCount(event);
     if (self) co_await FortuneCards::Reveal(self->cards, index, reward, result->falsedReward);
-    hold.reset();
     if (!self) co_return RewardController::Tell({RewardOf(reward)});
+    self->hold_.reset();
     co_await RewardController::Show({RewardOf(reward)}, before, place);
     if (self) self->Close();
 }

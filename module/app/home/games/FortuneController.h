@@ -20,4 +20,6 @@ public:
 private:
     engine::Routine Arrive();
     static engine::Routine Take(engine::Ref<FortuneController> self, int index, std::string place);
+
+    std::optional<CreditsHold> hold_;
 };

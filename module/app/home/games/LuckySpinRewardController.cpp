@@ -122,5 +122,10 @@ engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardCo
     } else if (received.end == Orders::End::Refused) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
     }
-    if (self) self->Close(hasCome);
+    if (self && !self->IsClosing()) co_return self->Close(hasCome);
+    if (hasCome) {
+        RewardController::Tell({{.type = Quvelo::Services::RewardType::COIN,
+                                 .count = isAdvertising ? 2 * amount : amount,
+                                 .message = "COMMON_WIN_COIN"}});
+    }
 }

@@ -244,6 +244,36 @@ TEST_F(PrizeTest, WhatTheWheelBringsIsntDoubledWhileItIsOnItsWay) {
     EXPECT_EQ(Sent("DailyBonusReceiveRequest"), 1U);
 }
 
+TEST_F(PrizeTest, WhoLeavesBeforeTheAnswerIsToldWhatItBrings) {
+    Answer("DailyBonusReceiveRequest", R"({"coin": 1300})");
+    Answer("QuestRewardReceiveRequest_v2", "{}");
+    Answer("QuestFinalRewardReceiveRequest_v2", "{}");
+    phase = "COMPLETED";
+    group = "T1";
+    QuestController& quests = OpenQuests();
+    User().dailyBonus = 150;
+    auto* bonus = LuckySpinRewardController::Open(150);
+    world.Run(0.5);
+    world.http.Hold();
+    const size_t first = world.http.Requests().size();
+    dynamic_cast<QuestViewCell&>(*quests.collectionView->ActiveCells().at(0)).OnCompleteClick();
+    quests.OnFinalRewardClick();
+    bonus->DailyBonusReceive();
+    while (Popup::PopupCount() > 0) {
+        world.Back();
+        world.Run(1);
+    }
+    const char* told[] = {"You got 50 coins!", "You got 90 coins!", "150 coins!"};
+    for (size_t i = 0; i < std::size(told); ++i) {
+        world.http.Release(first + i);
+        world.Run(0.5);
+        // Others still tell that nobody has answered.
+        EXPECT_TRUE(std::ranges::any_of(engine::Scenes::All<Toast>(), [&](const Toast* toast) {
+            return toast->messageText->text == told[i];
+        })) << told[i];
+    }
+}
+
 TEST_F(PrizeTest, WhoLeavesTheCardsFindsThemBesideTheQuests) {
     Answer("ReceiveFortuneRewardRequest",
            R"({"fortuneReward": {"rewardType": "COIN", "count": 40}})");

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "engine/base/Text.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
@@ -10,6 +11,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/games/QuestCompleteToast.h"
 #include "module/app/home/games/QuestController.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/orders/Prize.h"
@@ -35,6 +37,15 @@ void ShowError(const QuveloServiceRequestBase& answer) {
 void Refuse(engine::Ref<QuestController> self, const QuveloServiceRequestBase& answer) {
     ShowError(answer);
     if (self) self->Initialize();
+}
+
+/// The list that it was taken from is gone. The user may look at another one by now.
+void LoadAnew() {
+    if (auto* page = engine::Scenes::First<QuestController>()) page->Initialize();
+}
+void TellLater(const std::vector<RewardController::Reward>& rewards) {
+    RewardController::Tell(rewards);
+    LoadAnew();
 }
 
 constexpr const char* middle = "middle reward";
@@ -168,7 +179,9 @@ Routine QuestController::EndSkip(Self self, Quest quest, Prize skip) {
     if (skipped.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "ad");
     QuveloUserInfo::Instance().hasQuestReward = true;
-    if (self) self->Changed(quest, QuestStateType::COMPLETED);
+    if (self) co_return self->Changed(quest, QuestStateType::COMPLETED);
+    QuestCompleteToast::Show(Toast::Type::Success, Localization::Get("QUEST_MSG_COMPLETE"), *quest);
+    LoadAnew();
 }
 
 Routine QuestController::RunWaiting(Self self, Quest quest) {
@@ -189,7 +202,7 @@ Routine QuestController::RunReward(Self self, Quest quest) {
     if (given.end == Orders::End::Refused) co_return Refuse(self, given.answer);
     if (given.end != Orders::End::Come) co_return;
     ReportQuest(*quest, "normal");
-    if (!self) co_return RewardController::Tell(RewardsOf(*quest));
+    if (!self) co_return TellLater(RewardsOf(*quest));
     self->Changed(quest, QuestStateType::REWARDED);
     self->ProgressIncrease();
     co_await RewardController::Show(RewardsOf(*quest), before);
@@ -213,11 +226,12 @@ Routine QuestController::RunMilestone(Self self, bool isFinal) {
                .Set("group", GroupName(group, isFinal ? "final" : "middle"))
                .Set("rewardType", engine::Text::Lower(reward.rewardType))
                .Set("amount", reward.rewardCount));
-    if (!self) co_return;
-    self->UpdateHeader();
     RewardType type = reward.RewardType() == RewardType::VOKK ? RewardType::VOKK : RewardType::COIN;
-    co_await RewardController::Show({{.type = type, .count = reward.rewardCount}}, before,
-                                    isFinal ? "finalBonus" : "middleBonus", !self->IsTutorial());
+    const std::vector<RewardController::Reward> won = {{.type = type, .count = reward.rewardCount}};
+    if (!self) co_return TellLater(won);
+    self->UpdateHeader();
+    co_await RewardController::Show(won, before, isFinal ? "finalBonus" : "middleBonus",
+                                    !self->IsTutorial());
     if (isFinal && self) self->Initialize();
 }
 

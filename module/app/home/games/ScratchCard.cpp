@@ -168,7 +168,7 @@ void ScratchCardItem::ShowTime() {
 // --- Playing it ------------------------------------------------------------------------------------
 
 void ScratchCardItem::StartScratch() {
-    if (scratch_ && play_.Done()) play_ = engine::Dispatcher::Start(Play(scratch_));
+    if (scratch_ && play_.Done()) play_ = engine::Dispatcher::Start(Play(*this, scratch_));
 }
 
 /// For an advert, as often as the service allows it.
@@ -195,13 +195,17 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
     co_return true;
 }
 
-RoutineOf<bool> ScratchCardItem::MayPlay(Game game) {
+RoutineOf<bool> ScratchCardItem::MayPlay(Self self, Game game) {
     if (IsPausing(*game) && !co_await EndPause(game)) co_return false;
+    if (!self) {
+        Toast::Show(Toast::Type::Success, Localization::Get("ORDER_CAME_USE"));
+        co_return false;
+    }
     if (game->hasAdvertisement) {
         const Prize play = AdvertFor("game", game);
         std::string question = Localization::Get("SCRATCH_CONFIRM_AD_TYPE");
         if (!play.IsEarned() && !co_await AskUser("SCRATCH_ALERT_TITLE", question)) co_return false;
-        co_return co_await play.Earn();
+        co_return co_await play.Earn() && self;
     }
     if (QuveloUserInfo::Instance().coin < game->price) {
         Toast::Show(Toast::Type::Error, Localization::Get("PAYMENT_INSUFFICIENT"));
@@ -213,8 +217,8 @@ RoutineOf<bool> ScratchCardItem::MayPlay(Game game) {
                                             Localization::OK());
 }
 
-Routine ScratchCardItem::Play(Game game) {
-    if (!co_await MayPlay(game)) co_return;
+Routine ScratchCardItem::Play(Self self, Game game) {
+    if (!co_await MayPlay(self, game)) co_return;
     auto* popup = TemplateFactory::Instantiate<ScratchCardController>();
     if (!popup) co_return;
     popup->scratchCardId = game->code;

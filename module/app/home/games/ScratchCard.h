@@ -23,15 +23,16 @@ public:
     void OnStart() override;
 
 private:
+    using Self = engine::Ref<ScratchCardItem>;
     using Game = std::shared_ptr<QuveloScratchModel>;
     void Reload();
     void ShowCost();
     void ShowBadge();
     void ShowTime();
-    /// Whether the user may play now, after adverts and questions.
-    static engine::RoutineOf<bool> MayPlay(Game game);
+    /// Whether the user may play now, after adverts and questions. Who has left meanwhile may the next time.
+    static engine::RoutineOf<bool> MayPlay(Self self, Game game);
     static engine::RoutineOf<bool> EndPause(Game game);
-    static engine::Routine Play(Game game);
+    static engine::Routine Play(Self self, Game game);
 
     Game scratch_;
     engine::RoutineHandle play_;

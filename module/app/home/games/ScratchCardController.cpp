@@ -58,7 +58,9 @@ void Add(Credits& sum, const ScratchReward& reward) {
     if (reward.RewardType() == RewardType::VOKK) sum.vokk += reward.rewardCount;
 }
 
-std::vector<RewardController::Reward> PrizeOf(const ScratchGame& game) {
+using Rewards = std::vector<RewardController::Reward>;
+
+Rewards PrizeOf(const ScratchGame& game) {
     using Reward = RewardController::Reward;
     switch (game.RewardType()) {
         case RewardType::COIN:
@@ -72,7 +74,7 @@ std::vector<RewardController::Reward> PrizeOf(const ScratchGame& game) {
         case RewardType::ITEM: break;
         default: return {};
     }
-    std::vector<Reward> rewards;
+    Rewards rewards;
     for (const ScratchGame::RewardItem& item : game.rewardItems) {
         rewards.push_back({.type = RewardType::ITEM,
                            .item = item.code,
@@ -83,7 +85,7 @@ std::vector<RewardController::Reward> PrizeOf(const ScratchGame& game) {
 }
 
 /// What other cards held; together with the prize where that is the same currency.
-void AddBonus(std::vector<RewardController::Reward>& prizes, Credits bonus) {
+void AddBonus(Rewards& prizes, Credits bonus) {
     const RewardController::Reward all[] = {
         {.type = RewardType::COIN, .count = bonus.coin, .message = "SCRATCH_CONGRAT_COIN_GOT"},
         {.type = RewardType::VOKK, .count = bonus.vokk, .message = "SCRATCH_CONGRAT_VOKK_GOT"}};
@@ -96,6 +98,23 @@ void AddBonus(std::vector<RewardController::Reward>& prizes, Credits bonus) {
             same->count += more.count;
         }
     }
+}
+
+/// What the other field held, or other cards; one more card has its own.
+Credits BonusOf(const QuveloScratchModel& game, bool isOnceMore) {
+    Credits won;
+    if (isOnceMore) {
+        const bool isBonus = game.onceMoreChange.ResultType() == ScratchResultCase::Bonus;
+        if (isBonus) Add(won, game.onceMoreChange);
+        return won;
+    }
+    const auto& cards = game.mainGame.resultCase;
+    const auto count =
+        std::ranges::count(cards, ScratchResultCase::Bonus, ReadOrUnknown<ScratchResultCase>);
+    auto rewards = std::span(game.bonusGame.rewardCase);
+    if (!cards.empty()) rewards = rewards.first(std::min(size_t(count), rewards.size()));
+    for (const ScratchReward& reward : rewards) Add(won, reward);
+    return won;
 }
 
 }  // namespace
@@ -237,16 +256,28 @@ Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratc
     const bool isPlayed = played.end == Orders::End::Come;
     if (played.end == Orders::End::Refused) ShowError(played.code);
     if (isPlayed && onPlayed) onPlayed();
-    if (self) {
+    if (self && !self->IsClosing()) {
         self->play_ = isPlayed ? Play::Accepted : Play::Refused;
-    } else if (isPlayed && game->isWinner) {
-        RewardController::KeepItems(PrizeOf(game->mainGame));
+    } else if (isPlayed) {
+        auto held = game->isWinner ? PrizeOf(game->mainGame) : Rewards();
+        AddBonus(held, BonusOf(*game, isOnceMore));
+        RewardController::Tell(held);
     }
+}
+
+void ScratchCardController::OnLeave() {
+    if (play_ == Play::Accepted) {
+        auto untold = game_->isWinner && !isPrizeTold_ ? PrizeOf(game_->mainGame) : Rewards();
+        if (!isBonusTold_) AddBonus(untold, BonusOf(*game_, isOnceMore_));
+        RewardController::Tell(untold);
+        isPrizeTold_ = true;
+    }
+    PopupBase::OnLeave();
 }
 
 void ScratchCardController::OnDestroy() {
     // Who doesn't play it to its end has what it holds all the same.
-    if (play_ == Play::Accepted && game_->isWinner && !isPrizeShown_)
+    if (play_ == Play::Accepted && game_->isWinner && !isPrizeTold_)
         RewardController::KeepItems(PrizeOf(game_->mainGame));
     PopupBase::OnDestroy();
 }
@@ -284,10 +315,11 @@ engine::RoutineOf<bool> ScratchCardController::MayTell() {
 
 Routine ScratchCardController::ShowPrize() {
     if (!co_await MayTell()) co_return;
-    isPrizeShown_ = true;
+    isPrizeTold_ = true;
     auto prizes = PrizeOf(game_->mainGame);
     // Before one more was picked they were told already.
-    if (!isOnceMore_) AddBonus(prizes, turned_);
+    if (!IsPlain() && !isOnceMore_) AddBonus(prizes, BonusOf(*game_, false));
+    isBonusTold_ = isBonusTold_ || !IsPlain();
     co_await RewardController::Show(std::move(prizes), before_);
     isTelling_ = false;
     isMainDone_ = true;
@@ -326,7 +358,6 @@ Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
     if (result == Result::Bonus && !rewards.empty()) {
         bonus = rewards.front();
         rewards.pop_front();
-        Add(turned_, bonus);
     }
     co_await button->PlayAnimation(result, bonus);
     if (isLast) co_await EndPicks(result);
@@ -373,21 +404,12 @@ Routine ScratchCardController::RunAuto() {
 
 // --- The bonus, and one more pick ------------------------------------------------------------------
 
-Credits ScratchCardController::BonusWon() const {
-    Credits won;
-    if (isOnceMore_) {
-        Add(won, game_->onceMoreChange);
-    } else {
-        for (const ScratchReward& reward : game_->bonusGame.rewardCase) Add(won, reward);
-    }
-    return won;
-}
-
 Routine ScratchCardController::ShowBonus() {
     if (!co_await MayTell()) co_return;
+    isBonusTold_ = true;
     bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
-    bool wantsMore =
-        co_await CurrencyRewardController::Ask(BonusWon(), game_->onceMoreCoin, offersMore);
+    bool wantsMore = co_await CurrencyRewardController::Ask(BonusOf(*game_, isOnceMore_),
+                                                            game_->onceMoreCoin, offersMore);
     isTelling_ = false;
     isBonusDone_ = true;
     if (wantsMore) co_return co_await OnceMore();
@@ -404,6 +426,7 @@ Routine ScratchCardController::OnceMore() {
     const engine::Json& change = answer.Json()["scratch"];
     if (change.IsObject()) game_->onceMoreChange = engine::FromJson<ScratchReward>(change);
     isOnceMore_ = true;
+    isBonusTold_ = false;
     isMainDone_ = false;
     play_ = Play::None;
     Result result = game_->onceMoreChange.ResultType();

@@ -44,6 +44,10 @@ public:
     void OnStart() override;
     void OnDestroy() override;
 
+protected:
+    /// What it held is told all the same.
+    void OnLeave() override;
+
 private:
     using Self = engine::Ref<ScratchCardController>;
     using Result = Quvelo::Services::ScratchResultCase;
@@ -70,7 +74,6 @@ private:
     engine::Routine ShowPrize();
     engine::Routine ShowBonus();
     engine::Routine OnceMore();
-    Credits BonusWon() const;
     void TryClose();
     void Report() const;
     static void ShowError(const std::string& code);
@@ -86,9 +89,8 @@ private:
     bool isMainDone_ = false;
     bool isBonusDone_ = false;
     bool isOnceMore_ = false;
-    bool isPrizeShown_ = false;
-    /// The bonus on cards that were turned.
-    Credits turned_;
+    bool isPrizeTold_ = false;
+    bool isBonusTold_ = false;
     /// A popup tells what was won; the next one waits for it.
     bool isTelling_ = false;
     engine::RoutineHandle pick_;

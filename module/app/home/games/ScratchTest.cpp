@@ -87,10 +87,12 @@ TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
         popup.onPlayed = [&told] { ++told; };
         if (!isAnswered) world.http.Hold();
         Pick(popup, 3);
-        popup.Close();
+        popup.Leave();
         world.Run(1);
         if (!isAnswered) world.http.Release(world.http.Requests().size() - 1);
-        world.Run(2);
+        world.Run(0.5);
+        EXPECT_EQ(engine::Scenes::First<Toast>()->messageText->text, "You won something!");
+        world.Run(4);
         EXPECT_EQ(QuveloAccountUser::GetItemQuantity("HAT_1"), isAnswered ? 1 : 2);
         EXPECT_EQ(told, 1);
     }
