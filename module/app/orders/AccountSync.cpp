@@ -101,6 +101,12 @@ engine::RoutineOf<Found> AccountSync::MoreOf(engine::Json before) {
     });
 }
 
+void AccountSync::Used(const std::string& id) {
+    Orders::Amend(id, [](engine::Json& before) {
+        if (before.Has("qty")) before.Set("qty", before["qty"].AsInt() - 1);
+    });
+}
+
 engine::RoutineOf<Found> AccountSync::UnlockedOf(engine::Json before) {
     return Look(std::move(before), [](const std::string& id, const engine::Json&) {
         return std::ranges::count(QuveloAccountUser::Instance().unlockItems, id) > 0;

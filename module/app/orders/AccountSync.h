@@ -18,6 +18,8 @@ public:
     static engine::RoutineOf<std::optional<engine::Json>> ThingsOf(Orders::Things ids);
     /// More than there were, or for longer.
     static engine::RoutineOf<Orders::Found> MoreOf(engine::Json before);
+    /// One of them was used up: of what is ordered meanwhile it hides nothing.
+    static void Used(const std::string& id);
     /// Of locked things: those that an advert has opened.
     static engine::RoutineOf<Orders::Found> UnlockedOf(engine::Json before);
 

@@ -383,7 +383,24 @@ Orders::Word Orders::WordOfLook(const QuveloServiceRequestBase& answer) {
     return answer.Status() == unauthorized ? Word::No : Word::Silence;
 }
 
-bool Orders::MayBePaid(const std::string& thing) { return Open().contains(thing); }
+bool Orders::MayBePaid(const std::string& thing) {
+    const auto run = runs->find(thing);
+    return (run != runs->end() && !run->second.expired()) || Open().contains(thing);
+}
+void Orders::Amend(const std::string& thing, const std::function<void(engine::Json&)>& amend) {
+    auto change = [&amend](engine::Json before) {
+        amend(before);
+        return before;
+    };
+    const auto found = runs->find(thing);
+    const auto run = found == runs->end() ? nullptr : found->second.lock();
+    if (run) run->order.things.Set(thing, change(run->order.things[thing]));
+    Book open = Open();
+    const auto entry = open.find(thing);
+    if (entry == open.end()) return;
+    entry->second.before = change(entry->second.before);
+    Keep(open);
+}
 bool Orders::IsOwed(const std::string& thing) {
     const Book open = Open();
     const auto entry = open.find(thing);

@@ -76,8 +76,11 @@ public:
     /// Of a look: only who isn't signed in any more will never be told.
     static Word WordOfLook(const QuveloServiceRequestBase& answer);
 
-    /// It is owed, or nobody knows.
+    /// It is owed, under way, or nobody knows.
     static bool MayBePaid(const std::string& thing);
+    /// What there was before is another one by now, for whoever looks for it.
+    static void Amend(const std::string& thing,
+                      const std::function<void(engine::Json& before)>& amend);
     /// It is paid, and hasn't arrived.
     static bool IsOwed(const std::string& thing);
     static void Arrived(const std::string& thing);

@@ -269,6 +269,18 @@ TEST_F(OrdersTest, APrizeThatWasAskedForBeforeANewStartWasGiven) {
     EXPECT_EQ(end, End::Refused) << "this one was never asked for before";
 }
 
+TEST_F(OrdersTest, AreFoundThoughOneIsUsedUpMeanwhile) {
+    till.owned["bubbles"] = 1;
+    till.BeLate();
+    Buy();
+    world.Run(2);
+    EXPECT_TRUE(Orders::MayBePaid("bubbles"));
+    --till.owned["bubbles"];
+    AccountSync::Used("bubbles");
+    EXPECT_TRUE(till.Until([this] { return ends.back().has_value(); }));
+    EXPECT_EQ(ends.back(), End::Come);
+}
+
 TEST_F(OrdersTest, OweWhatIsPaidUntilItIsThere) {
     Buy(1, Kind::Fetched);
     world.Restart();

@@ -361,7 +361,10 @@ engine::Routine Items::UseOne(Row row, std::string target, engine::Promise<> use
         return SendUse(key, target, failure);
     };
     Orders::End end = co_await Orders::Make(std::move(order));
-    if (end == Orders::End::Come) OnUsed(row, target, used);
+    if (end == Orders::End::Come) {
+        AccountSync::Used(row->key);
+        OnUsed(row, target, used);
+    }
     if (end == Orders::End::Refused) OnRpcException()(*failure, "UseItem");
 }
 

@@ -9,6 +9,7 @@
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/area/SoldContent.h"
 #include "module/app/world/room/IVehicles.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/vehicle/BuyVehiclePopup.h"
 
@@ -59,7 +60,8 @@ engine::Routine WorldVehicleObjectArea::LetChoose() {
     if (!shop) co_return;
     // What has gone wrong was shown. Who has gone on meanwhile isn't led back: it is owed.
     auto bought = [self = engine::Ref(this), chosen, id = cost->id](const std::string& error) {
-        if (!self || !error.empty() || !self->IsNear()) return;
+        if (!error.empty()) return;
+        if (!self || !self->IsNear()) return WorldToast::Show(TOAST_PRESET::NORMAL, "ORDER_OWED");
         self->Rent(chosen);
         engine::WatchOnce(
             *self, [name = chosen->name] { return IsRiding(name); }, std::identity(),

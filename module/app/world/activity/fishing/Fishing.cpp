@@ -1,6 +1,7 @@
 #include "module/app/world/activity/fishing/Fishing.h"
 
 #include "engine/base/Record.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
@@ -156,6 +157,7 @@ void Fishing::OnStartFishing(const std::string& user, const qwpb::DEStartFishing
     stay->Fight();
     if (!stay->User()) return;
     SetLeft(told.item());
+    AccountSync::Used(told.item().changed().item());
     stay->User()->Fight(told.species());
 }
 
