@@ -60,6 +60,12 @@ std::vector<std::string> VideoIds(const std::vector<std::string>& media) {
     return ids;
 }
 
+/// A screen without a picture would be white.
+void ShowPicture(engine::Model& screen, engine::Shared<engine::Texture> picture) {
+    screen.SetEnabled(bool(picture));
+    screen.Own().SetTexture("_MainTex", std::move(picture));
+}
+
 }  // namespace
 
 // --- Videos ----------------------------------------------------------------------------------------
@@ -74,6 +80,8 @@ void WorldVideoBannerObject::OnStart() {
     target->loops = ids_.size() == 1;
     target->playsWhenPrepared = false;
     target->upright = true;
+    auto* model = target->Object().Get<engine::Model>();
+    if (model) ShowPicture(*model, model->Own().Texture());
     engine::Dispatcher::Start(Show(), *this);
 }
 
@@ -111,8 +119,7 @@ engine::RoutineOf<bool> WorldVideoBannerObject::PlayOnce(std::string id) {
         QuveloFile::Delete(QuveloFile::Type::Cache, cacheCategory, id + ".mp4");
         co_return false;
     }
-    auto* model = target->Object().Get<engine::Model>();
-    if (model) model->Own().SetTexture("_MainTex", target->Picture());
+    if (auto* model = target->Object().Get<engine::Model>()) ShowPicture(*model, target->Picture());
     target->Play();
     engine::Promise<> played;
     auto end = played.Answer();
@@ -145,6 +152,7 @@ void WorldImageBannerObject::OnStart() {
     std::erase(paths, "");
     if (paths.empty()) return Debug::LogError("배너 이미지가 비어 있습니다: " + bannerKey);
     before_ = target->Own().Texture();
+    ShowPicture(*target, before_);
     engine::Dispatcher::Start(Show(std::move(paths), banner->bannerRollingInterval()), *this);
 }
 
@@ -153,7 +161,7 @@ engine::Routine WorldImageBannerObject::Show(std::vector<std::string> paths, flo
         auto show = [this](const QuveloAssetRequest::RequestResult& loaded) {
             picture_ = loaded;
             auto picture = loaded.Get<engine::Texture>();
-            if (target) target->Own().SetTexture("_MainTex", picture ? picture : before_);
+            if (target) ShowPicture(*target, picture ? picture : before_);
         };
         loading_.Stop();
         loading_ = engine::Dispatcher::Start(

@@ -84,10 +84,12 @@ TEST_F(BannersTest, AVideoIsKeptOnlyWhenItCanBePlayedAndFailuresLeavePauses) {
     world.Run(5);
     EXPECT_EQ(requests.size(), asked);
     EXPECT_FALSE(has("login.mp4"));
+    EXPECT_FALSE(object.Get<engine::Model>()->Enabled()) << "a white screen";
     answers[Target("/cdn/assets/film")] = {.status = 200, .body = film};
     ASSERT_TRUE(Until([&] { return player.Playing(); }));
     EXPECT_TRUE(has("film.mp4"));
     EXPECT_TRUE(object.Get<engine::Model>()->Common().Texture());
+    EXPECT_TRUE(object.Get<engine::Model>()->Enabled());
     for (bool isShown : {false, true}) {
         object.SetActive(isShown);
         EXPECT_EQ(player.Playing(), isShown);
