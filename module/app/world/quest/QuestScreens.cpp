@@ -82,7 +82,7 @@ void WorldAchievementButton::OnStart() {
         variable->OnChanged.Add(*this, show);
         show(variable->value());
     };
-    follow(isAchieveQuestButtonShow, [this](bool isThere) { ShowButton(isThere); });
+    follow(isAchieveQuestButtonShow, [this](bool /*isThere*/) { ShowButton(); });
     follow(achieveQuestButtonIcon, [this](const std::string& icon) { ChangeIcon(icon); });
     follow(hasNewAchieveQuestReward, [this](bool isNew) { redDot->SetActive(isNew); });
     auto showCount = [this](const auto& /*changed*/) {
@@ -95,11 +95,21 @@ void WorldAchievementButton::OnStart() {
     follow(isAchieveQuestCountShow, showCount);
 }
 
-void WorldAchievementButton::ChangeIcon(const std::string& newIcon) const {
-    if (!newIcon.empty()) VezeZurozu::Net::Extensions::LoadItem(*buttonIcon, newIcon);
+void WorldAchievementButton::ChangeIcon(const std::string& newIcon) {
+    if (newIcon.empty()) return;
+    hasIcon_ = false;
+    ShowButton();
+    VezeZurozu::Net::Extensions::LoadItem(*buttonIcon, newIcon)
+        .Then(*this, [this](const engine::Result<>& loaded) {
+            // Another one is on its way.
+            if (!loaded && loaded.Error().IsCancelled()) return;
+            hasIcon_ = true;
+            ShowButton();
+        });
 }
 
-void WorldAchievementButton::ShowButton(bool show) const {
+void WorldAchievementButton::ShowButton() const {
+    const bool show = hasIcon_ && isAchieveQuestButtonShow->value();
     button->SetActive(show);
     Object().Get<engine::LayoutElement>()->ignored = !show;
 }

@@ -44,8 +44,10 @@ public:
     void OnStart() override;
 
 private:
-    void ChangeIcon(const std::string& newIcon) const;
-    void ShowButton(bool show) const;
+    void ChangeIcon(const std::string& newIcon);
+    void ShowButton() const;
+
+    bool hasIcon_ = true;
 };
 
 /// The button for the map's event, with its picture.
