@@ -67,7 +67,8 @@ bool AssetPrepareRequests::IsHolding() const {
     return hasStandIn && IsArriving();
 }
 bool AssetPrepareRequests::IsArriving() const {
-    constexpr double pause = 0.4;
+    // A busy phone takes in one thing a frame.
+    const double pause = std::max(0.4, 6 * double(engine::Time::SmoothDelta()));
     constexpr double longest = 2;
     const double now = engine::Time::Now();
     return came_ >= asked_ && now < came_ + pause && now < asked_ + options_.patience + longest;
