@@ -15,6 +15,7 @@
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/avatar/LookSave.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/orders/Payment.h"
@@ -49,7 +50,8 @@ engine::RoutineOf<Orders::End> Pay(std::vector<QuveloContent> missing, std::stri
     for (const QuveloContent& item : missing) {
         payment.items.push_back(
             {item.id,
-             {{"itemCode", item.id}, {"category", engine::EnumName(item.property)}, {"qty", 1}}});
+             {{"itemCode", item.id}, {"category", engine::EnumName(item.property)}, {"qty", 1}},
+             true});
     }
     auto paid = co_await Payment::Make(std::move(payment));
     if (paid.end == Orders::End::Refused)
@@ -71,6 +73,9 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     co_await avatar->WaitApplyMetadata(look);
     avatar = MainAvatar::MainContext();
     const std::string worn = avatar ? avatar->Metadata.ToJSON() : "";
+    // An older look that is just being sent comes first.
+    LookSave save;
+    co_await save.Turn();
     engine::Promise<bool> stored;
     NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
     constexpr double patience = 30;
@@ -79,8 +84,7 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     if (isStored) {
         // Stickers show the old face.
         Quvelo::QuveloStickerImage::ClearCache();
-        // Whoever enters a room is dressed by it.
-        QuveloUserInfo::Instance().character = std::move(look);
+        save.Keep(std::move(look));
     } else if (avatar && avatar->Metadata.ToJSON() == worn) {
         // Whoever has left the page and changed it again keeps that.
         co_await avatar->WaitApplyMetadata(before);

@@ -10,6 +10,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 #include "module/app/shell/Module.h"
+#include "module/app/studio/preview/QuveloExtension.h"
 
 namespace QuveloHesparo {
 
@@ -215,6 +216,31 @@ TEST_F(FaceOfferTest, WhatTheUserHasChangedMeanwhileStaysWhenTheShellRefuses) {
     });
     EXPECT_EQ(Wait(saving.Save(Offer())), End::OnlyBought);
     EXPECT_EQ(MainAvatar::MainContext()->Metadata.BlendShapes.at(0).value, 50);
+}
+
+TEST_F(FaceOfferTest, NoOlderLookIsSentWhileTheShellStoresTheFace) {
+    QuveloRuntimeSettings::SetAuthToken("token");
+    world.http.Answer("https://api/SaveCharacterRequest", {.status = 503});
+    auto save = [](QuveloMetadata look) -> engine::Routine {
+        std::ignore = co_await QuveloExtension::SaveMetadata(std::move(look));
+    };
+    auto older = engine::Dispatcher::Start(save(MainAvatar::MainContext()->Metadata.Clone()));
+    world.Run(1);
+    std::shared_ptr<engine::ShellHandler> storing;
+    world.shell.Answer("saveMetadata", [&](std::span<const engine::ShellValue> values) {
+        storing = values.back().To<std::shared_ptr<engine::ShellHandler>>();
+        return engine::ShellValue();
+    });
+    std::optional<End> end;
+    engine::Dispatcher::Start(Save(saving, Offer(), end));
+    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), bool(storing); }, 20));
+    const size_t before = Asked("SaveCharacterRequest");
+    world.Run(20);
+    EXPECT_EQ(Asked("SaveCharacterRequest"), before);
+    storing->FromShell("onSaveMetadata", {true});
+    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), end && older.Done(); }, 30));
+    EXPECT_EQ(end, End::Saved);
+    EXPECT_EQ(Asked("SaveCharacterRequest"), before);
 }
 
 TEST_F(FaceOfferTest, ItsPublisherDoesntDecideWhatIsPaidFor) {

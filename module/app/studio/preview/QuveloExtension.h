@@ -7,6 +7,7 @@
 #include "engine/animation/MotionPlayer.h"
 #include "engine/scene/Routine.h"
 #include "module/QUVELO/description/QuveloMetadata.h"
+#include "module/app/avatar/LookSave.h"
 
 namespace Quvelo {
 class QuveloContext;
@@ -37,8 +38,10 @@ public:
     static engine::RoutineOf<bool> SaveMetadata(Context context, bool sendPictures,
                                                 std::optional<Metadata> before = {},
                                                 bool isCharacterCreateMode = false);
-    /// Without pictures; with `json` that is sent in the description's place.
-    static engine::RoutineOf<bool> SaveMetadata(Metadata description, std::string json = {});
+    /// Without pictures, and until there is an answer; with `json` that is sent in the description's place. `save` began
+    /// when the description was taken.
+    static engine::RoutineOf<bool> SaveMetadata(Metadata description, std::string json = {},
+                                                LookSave save = {});
     static engine::RoutineOf<bool> UpdateBackgroundImage(Context context);
     /// Each slot with something that the user can't use gets the default avatar's.
     static void RemoveUnusable(Metadata& description);

@@ -2,7 +2,6 @@
 
 #include "engine/base/Date.h"
 #include "engine/base/Log.h"
-#include "engine/base/OfUser.h"
 #include "engine/base/Random.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Ask.h"
@@ -32,8 +31,6 @@ using Png = std::vector<uint8_t>;
 
 /// So long saving waits for a picture, in seconds.
 constexpr double patience = 5;
-
-engine::OfUser<int> saves;
 
 /// As descriptions have it: the ticks of a moment in UTC, marked as told by a local clock.
 int64_t Stamp() {
@@ -99,25 +96,19 @@ void Take(const std::string& told, std::string& field) {
     if (!told.empty()) field = told;
 }
 
-/// What the user wears for all the service knows. Not only saves from here change it: the shell keeps new faces.
-std::string Known() {
-    const auto& known = QuveloUserInfo::Instance().character;
-    return known ? known->ToJSON() : "";
-}
-
-/// One that `insists` is sent until there is an answer, or the user wears something newer.
-engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
+/// One that `insists` is sent until there is an answer, or a newer one is kept.
+engine::RoutineOf<bool> Send(LookSave save, std::string json, CharacterPictures pictures,
                              bool isCharacterCreateMode, bool insists = false) {
     Quvelo::QuveloStickerImage::ClearCache();
     Log::Info("Try Save Metadata");
-    const int number = ++*saves;
-    const std::string before = Known();
+    if (!co_await save.Turn()) co_return true;
     auto request = SaveCharacterRequest(json, std::move(pictures), isCharacterCreateMode);
     co_await request;
     Retry later;
     while (insists && IsUnanswered(request)) {
+        save.Pause();
         co_await later;
-        if (*saves != number || Known() != before) co_return true;
+        if (!co_await save.Turn()) co_return true;
         request = SaveCharacterRequest(json, {}, isCharacterCreateMode);
         co_await request;
     }
@@ -131,8 +122,7 @@ engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
     Take(saved->characterId, user.characterId);
     Take(saved->characterPic, user.characterPic);
     Take(saved->backgroundPic, user.backgroundPic);
-    // Whoever enters a room is dressed by it.
-    if (auto description = QuveloMetadata::Parse(json)) user.character = std::move(description);
+    if (auto description = QuveloMetadata::Parse(json)) save.Keep(std::move(*description));
     MainAvatar::OnSaved();
     co_return true;
 }
@@ -160,16 +150,18 @@ engine::RoutineOf<bool> QuveloExtension::SaveMetadata(Context context, bool send
     description.timestamp = Stamp();
     description.SaveLastMetadata();
     QuveloMetadata sent = description.Clone();
-    if (!co_await Send(sent.ToJSON(), std::move(pictures), isCharacterCreateMode)) co_return false;
+    if (!co_await Send({}, sent.ToJSON(), std::move(pictures), isCharacterCreateMode))
+        co_return false;
     if (before) ChangeMetadataActionRequest(*before, sent);
     co_return true;
 }
 
-engine::RoutineOf<bool> QuveloExtension::SaveMetadata(QuveloMetadata description,
-                                                      std::string json) {
+engine::RoutineOf<bool> QuveloExtension::SaveMetadata(QuveloMetadata description, std::string json,
+                                                      LookSave save) {
     if (!QuveloUserInfo::IsActived()) co_return false;
     description.timestamp = Stamp();
-    co_return co_await Send(json.empty() ? description.ToJSON() : json, {}, false, true);
+    if (json.empty()) json = description.ToJSON();
+    co_return co_await Send(std::move(save), std::move(json), {}, false, true);
 }
 
 engine::RoutineOf<bool> QuveloExtension::UpdateBackgroundImage(Context context) {

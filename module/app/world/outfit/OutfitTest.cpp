@@ -1,4 +1,5 @@
 #include "engine/base/Slow.h"
+#include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
@@ -106,6 +107,37 @@ TEST_F(OutfitTest, WhatIsKeptIsSavedOnceTheRoomHasToldEverybody) {
     Refuse("10001");
     world.Run(6);
     EXPECT_EQ(Saved(), 2);
+}
+
+TEST_F(OutfitTest, AnOlderOutfitIsNeverSavedAfterANewerOne) {
+    std::string saved;
+    world.http.Answer("https://api.test/SaveCharacterRequest", [&](const auto& request) {
+        saved = engine::Url::Unescape(request.body);
+        return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
+    });
+    // It is asked again after a second.
+    int asked = 0;
+    world.shell.Answer("getCharacterMetaWithRestoreProperties",
+                       [&asked](std::span<const engine::ShellValue> values) {
+                           const bool isNull = ++asked == 1;
+                           values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(
+                               "onGetMetaWithRestoreProperties",
+                               {isNull ? "null" : values[0].To<std::string>()});
+                           return engine::ShellValue();
+                       });
+    using Flag = QuveloPropertyFlag;
+    outfits.Keep({.pieces = {{Flag::AccessoryHeadwear, "HAT_00"}}, .hasFixedTerms = true}, false);
+    world.Run(0.2);
+    Tell(qwpb::ET_FreezeDeco, "AccessoryHeadwear", "HAT_00");
+    world.Run(0.2);
+    EXPECT_EQ(Saved(), 0);
+    outfits.Keep({.pieces = {{Flag::ClothesTop, "TOP_03"}}}, false);
+    world.Run(0.2);
+    Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03");
+    world.Run(5);
+    EXPECT_EQ(asked, 2);
+    EXPECT_TRUE(saved.contains("HAT_00") && saved.contains("TOP_03")) << saved;
+    EXPECT_FALSE(Loading::HasLoading());
 }
 
 TEST_F(OutfitTest, WhatIsWornIsSavedOnceTheLineIsBack) {

@@ -115,13 +115,15 @@ engine::RoutineOf<bool> Save(bool hasFixedTerms) {
     if (!clothes || !clothes->Own()) co_return false;
     // The room may be left while they load.
     Quvelo::QuveloMetadata own = clothes->Own()->Clone();
+    LookSave save;
     if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
     std::string json;
     if (hasFixedTerms) {
         json = co_await AddRestoreProperties(own.ToJSON());
         if (json.empty()) co_return false;
     }
-    bool isSaved = co_await QuveloExtension::SaveMetadata(std::move(own), std::move(json));
+    bool isSaved =
+        co_await QuveloExtension::SaveMetadata(std::move(own), std::move(json), std::move(save));
     // The next room's loading screen shows the user as he is now.
     if (isSaved) WorldLoadingController::ClearCaches();
     co_return isSaved;
