@@ -14,6 +14,8 @@ ENGINE_COMPONENT(PriceTag, "PriceTag", button, goods)
 
 namespace {
 
+engine::Global<engine::Event<>> shown;
+
 void Mix(size_t& sum, size_t value) { sum = sum * 1'099'511'628'211U + value + 1; }
 
 /// `withPictures`: they may be a currency's; elsewhere they come when they are loaded.
@@ -28,6 +30,8 @@ void Read(const engine::SceneObject& object, bool withPictures, size_t& sum) {
 
 }  // namespace
 
+engine::Event<>& PriceTag::Shown() { return *shown; }
+
 size_t PriceTag::Said() const {
     size_t sum = 0;
     Read(Object(), true, sum);
@@ -36,10 +40,18 @@ size_t PriceTag::Said() const {
     return sum;
 }
 
-void PriceTag::Decide(bool isSame) const {
+bool PriceTag::Decide(bool isSame) const {
     constexpr double reading = 0.5;
     const bool isRead = isSame && seenAt_ && engine::Time::Real() - *seenAt_ >= reading;
     if (button) button->Object().GetOrAdd<engine::Fade>().interactable = isRead;
+    return isRead;
+}
+
+void PriceTag::OnTouched() {
+    // An answer may have changed it since the last frame.
+    const bool isRead = Decide(Said() == said_);
+    // Who taps on and on hasn't looked again since the tap that counted.
+    if (!isRead && wasPressed_) seenAt_.reset();
 }
 
 void PriceTag::ReadAnew() {
@@ -49,10 +61,14 @@ void PriceTag::ReadAnew() {
 
 void PriceTag::OnEnable() {
     ReadAnew();
-    // An answer may have changed it since the last frame.
-    touches_ = engine::Pointer::Touched().Add(
-        *this, [this](const auto&, bool) { Decide(Said() == said_); });
-    if (button) clicks_ = button->clicked.Add(*this, [this] { ReadAnew(); });
+    touches_ = engine::Pointer::Touched().Add(*this, [this](const auto&, bool) { OnTouched(); });
+    if (button) {
+        clicks_ = button->clicked.Add(*this, [this] {
+            ReadAnew();
+            wasPressed_ = true;
+        });
+    }
+    shown->Raise();
 }
 
 void PriceTag::OnDisable() {
@@ -66,13 +82,15 @@ void PriceTag::OnLateFrame() {
     SetPale(isPaying && isPaying());
     const size_t said = Said();
     const bool isSame = said == std::exchange(said_, said);
-    if (!isSame || isPale_ || Loading::HasLoading()) {
+    const auto* label = Object().Get<engine::Label>();
+    const bool isAwaited = label && label->text.empty();
+    if (!isSame || isAwaited || isPale_ || Loading::HasLoading()) {
         seenAt_.reset();
     } else if (!seenAt_) {
         // Touches of this frame were made on the picture before.
         seenAt_ = engine::Time::Real();
     }
-    Decide(true);
+    if (Decide(true)) wasPressed_ = false;
 }
 
 void PriceTag::SetPale(bool isPale) {

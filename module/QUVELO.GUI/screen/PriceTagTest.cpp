@@ -115,6 +115,30 @@ TEST_F(PriceTagTest, ADoubleTapPaysOnce) {
     EXPECT_EQ(paid, "200 200 ");
 }
 
+TEST_F(PriceTagTest, WhoTapsOnAndOnPaysOnce) {
+    world.Run(1);
+    for (int i = 0; i < 6; ++i) {
+        Tap();
+        world.Run(0.3);
+    }
+    EXPECT_EQ(paid, "200 ");
+    world.Run(0.3);
+    Tap();
+    EXPECT_EQ(paid, "200 200 ");
+}
+
+TEST_F(PriceTagTest, WhatHasNoTextYetIsAPriceThatComesLater) {
+    price->text = "";
+    world.Run(1);
+    TapTwice();
+    price->text = "300";
+    TapTwice();
+    EXPECT_EQ(paid, "");
+    world.Run(0.6);
+    Tap();
+    EXPECT_EQ(paid, "300 ");
+}
+
 TEST_F(PriceTagTest, WithoutAPriceTheButtonIsAsAnyOther) {
     price->Object().SetActive(false);
     TapTwice();

@@ -7,9 +7,11 @@
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/world/World.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.GUI/screen/PriceTag.h"
 #include "module/app/bridge/NativeProxyService.h"
 
 using Found = Orders::Found;
@@ -31,6 +33,7 @@ struct CreditsBefore {
 
 /// How often something was paid or given.
 engine::OfUser<int> changes;
+engine::OfUser<engine::RoutineHandle> refreshing;
 
 void TakeCredits(const engine::Json& user) {
     if (!user["coin"].IsNumber() || !user["vokk"].IsNumber())
@@ -49,6 +52,11 @@ engine::RoutineOf<Found> Look(engine::Json before, HasCome hasCome) {
     }
     co_return found;
 }
+
+const engine::AtStart install([] {
+    // Who reads a price sees what they have, and what that is worth.
+    PriceTag::Shown().Add(engine::Always(), AccountSync::Refresh);
+});
 
 }  // namespace
 
@@ -71,7 +79,9 @@ engine::RoutineOf<Word> AccountSync::Ask() {
 }
 
 void AccountSync::Refresh() {
-    engine::Dispatcher::Start([]() -> engine::Routine { co_await Ask(); }(), engine::TheUser());
+    if (!refreshing->Done()) return;
+    *refreshing =
+        engine::Dispatcher::Start([]() -> engine::Routine { co_await Ask(); }(), engine::TheUser());
 }
 
 void AccountSync::Outdate() { ++*changes; }

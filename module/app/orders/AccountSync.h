@@ -7,7 +7,7 @@
 class AccountSync {
 public:
     static engine::RoutineOf<Orders::Word> Ask();
-    /// For whoever opens a shop or a game, or reads a price: nobody waits for it.
+    /// For whoever opens a shop or a game: nobody waits for it. Comes by itself when a price is read.
     static void Refresh();
     /// Something was paid or given: what is being asked at the moment is outdated.
     static void Outdate();

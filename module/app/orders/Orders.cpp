@@ -241,6 +241,7 @@ engine::RoutineOf<End> Send(RunPtr run) {
         auto before = co_await order.before(NamesOf(order.things));
         if (!before || run->isLate) co_return End::NotCome;
         order.things = std::move(*before);
+        if (order.things.Size() == 0) co_return End::Come;
     }
     // What isn't on the disk would be paid again after a new start.
     run->hasNoRoom = !co_await KeepAsked(order);

@@ -55,8 +55,8 @@ public:
         Kind kind = Kind::Purchase;
         /// What is wanted: for each thing what there is now, by which `look` tells later whether it has come.
         engine::Json things = engine::Json::Object();
-        /// Tells that anew before it is sent; nothing when nobody answers. Without it `things` says so. Prizes need neither
-        /// this nor `look`.
+        /// Tells that anew before it is sent; nothing when nobody answers. What it leaves out is there, and isn't ordered.
+        /// Without it `things` says so. Prizes need neither this nor `look`.
         std::function<engine::RoutineOf<std::optional<engine::Json>>(Things)> before = {};
         int count = 1;
         /// Sends it, for those that haven't come already.

@@ -13,6 +13,18 @@ namespace {
 
 using Result = std::shared_ptr<Payment::Result>;
 
+/// What there is now of each, but for those that aren't sold any more to whoever has them.
+engine::RoutineOf<std::optional<engine::Json>> LookBefore(Payment payment, Things ids,
+                                                          Result result) {
+    auto things = co_await AccountSync::ThingsOf(std::move(ids));
+    if (!things) co_return things;
+    for (const Payment::Item& item : payment.items) {
+        if (item.isOnce && QuveloAccountUser::HasItem(item.id)) things->Remove(item.id);
+    }
+    result->hadAll = things->Size() == 0;
+    co_return things;
+}
+
 engine::RoutineOf<Word> Send(Payment payment, Things things, Result result) {
     std::vector<Quvelo::Services::RequestParameters> orders;
     for (const Payment::Item& item : payment.items) {
@@ -36,10 +48,10 @@ engine::RoutineOf<Word> Send(Payment payment, Things things, Result result) {
 
 engine::RoutineOf<Payment::Result> Payment::Make(Payment payment) {
     auto result = std::make_shared<Payment::Result>();
-    Orders::One order{.kind = payment.kind,
-                      .before = AccountSync::ThingsOf,
-                      .count = payment.count,
-                      .look = AccountSync::MoreOf};
+    Orders::One order{.kind = payment.kind, .count = payment.count, .look = AccountSync::MoreOf};
+    order.before = [payment, result](Things ids) {
+        return LookBefore(payment, std::move(ids), result);
+    };
     for (const Item& item : payment.items) order.things.Set(item.id, nullptr);
     order.make = [payment, result](Things things) {
         return Send(payment, std::move(things), result);

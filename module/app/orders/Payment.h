@@ -12,12 +12,16 @@ struct Payment {
         std::string id;
         /// As the service is told of it.
         Quvelo::Services::RequestParameters order;
+        /// One can't have more of it: whoever has it by now, perhaps from another device, pays nothing.
+        bool isOnce = false;
     };
     struct Result {
         Orders::End end = Orders::End::Open;
         /// The service's word, for whoever has waited for it. Without one that is no success: what the user owns is known
         /// already.
         QuveloServiceRequest<QuveloPaymentModel> answer;
+        /// All of it was there already.
+        bool hadAll = false;
     };
 
     std::vector<Item> items;

@@ -17,7 +17,6 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
-#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Payment.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ResultOf.h"
@@ -161,7 +160,6 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     std::string question =
         Localization::Get("SHOP_COLOR_PICKER_PRICE", TextOf(days),
                           engine::Format("{0:#,0}", pass->price), QuveloUserInfo::Instance().vokk);
-    AccountSync::Refresh();
     bool isAgreed = co_await MessageBox::AskToPay(Localization::Get("SHOP_COLOR_PICKER"), question,
                                                   Localization::Get("COMMON_CONFIRM"));
     // Another device may have bought one.
@@ -172,10 +170,11 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
 
 engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass, int days,
                                                    std::string place) {
-    auto paid = co_await Payment::Make({.items = {{pass.id, {{"itemCode", pass.id}, {"qty", 1}}}}});
+    auto paid =
+        co_await Payment::Make({.items = {{pass.id, {{"itemCode", pass.id}, {"qty", 1}}, true}}});
     if (paid.end == Orders::End::Refused)
         co_return Service::ShowErrorCodeToast(paid.answer, Reasons());
-    if (paid.end != Orders::End::Come) co_return;
+    if (paid.end != Orders::End::Come || (paid.hadAll && co_await HasPass())) co_return;
     Own(pass, days, place);
     if (self) self->Keep();
 }

@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/master-data/Fishing.h"
 #include "module/app/world/item/SearchForUser.h"
 
 namespace QuveloWorld {
@@ -29,7 +30,14 @@ bool WorldShopData::IsVehicle() const { return shop && IsOfType(*shop, "vehicle"
 std::string WorldShopData::Name() const { return info ? info->GetName() : content.title; }
 
 bool WorldShopData::CanBuy() const {
-    return (shop && !IsVehicle()) || !QuveloAccountUser::HasItem(content.id);
+    return !ShopGoods::IsSoldOnce(content.id) || !QuveloAccountUser::HasItem(content.id);
+}
+
+bool ShopGoods::IsSoldOnce(const std::string& contentId) {
+    if (auto goods = MasterData::Shop::Get(contentId)) return IsOfType(*goods, "vehicle");
+    if (!MasterData::FishingItem::IsLoaded()) return true;
+    auto tackle = MasterData::FishingItem::Get(contentId);
+    return !tackle || !tackle->stackable;
 }
 
 engine::Routine ShopGoods::Load() {

@@ -41,6 +41,8 @@ public:
     Arrival HowFar() const { return arrival_; }
     /// Recommendations have an order of their own.
     std::vector<WorldShopData> Get(Tab tab, QuveloContentOrder order) const;
+    /// What one can't have more of: rides for good, rods, gestures, poses.
+    static bool IsSoldOnce(const std::string& contentId);
     /// The last one, and its tab; null for what isn't sold here.
     const WorldShopData* Find(const std::string& contentId) const;
 

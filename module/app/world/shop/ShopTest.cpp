@@ -123,12 +123,63 @@ TEST_F(ShopTest, NothingIsPaidTwiceWhenAnswersGetLost) {
     till.coins = 500;
     Balance::Set("coin", 500);
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), till.owned["item_bubbles"]);
-    till.ExpectOnePayment([&] {
-        told = "silent";
-        shop.StartPurchaseList({cap}, hear);
-        return bought();
-    });
+    till.ExpectOnePayment(
+        [&] {
+            told = "silent";
+            shop.StartPurchaseList({cap}, hear);
+            return bought();
+        },
+        [&] { till.owned.erase("HAT_00"); });
     EXPECT_EQ(Balance::Of("coin"), till.coins);
+}
+
+TEST_F(ShopTest, WhatAnotherDeviceHasBoughtIsntPaidOnceMore) {
+    Begin();
+    Come("me");
+    Till till(world);
+    struct Case {
+        const char* id;
+        std::string told;
+        int paid;
+    };
+    const Case cases[] = {
+        {"ANI_1", "33205", 0}, {"vehicle_scooter", "33205", 0}, {"item_bubbles", "", 1}};
+    for (const Case& each : cases) {
+        till.owned[each.id] = 1;
+        till.paid = 0;
+        QuveloContent content = Bubbles();
+        content.id = each.id;
+        EXPECT_EQ(Buy(content, 1), each.told) << each.id;
+        EXPECT_EQ(till.paid, each.paid) << each.id;
+    }
+    // Clothes are put on all the same, and the others paid.
+    till.owned["HAT_00"] = 1;
+    till.coins = 100;
+    till.paid = 0;
+    std::vector<QuveloContent> clothes(2, Bubbles());
+    clothes[0].id = "HAT_00";
+    clothes[1].id = "TOP_00";
+    for (int tries = 0; tries < 2; ++tries) {
+        std::string told = "silent";
+        shop.StartPurchaseList(clothes, [&told](const std::string& error) { told = error; });
+        world.Run(1);
+        EXPECT_EQ(told, "");
+        EXPECT_EQ(till.coins, 70);
+        EXPECT_EQ(till.paid, 1);
+    }
+}
+
+TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
+    Begin();
+    Come("me");
+    Till till(world);
+    till.coins = 77;
+    auto ask = [this](const WorldShopData& goods) {
+        WorldShopPopupConfirmView::Ask(goods, {});
+        world.Run(0.5);
+    };
+    ask({.content = Bubbles(), .shop = MasterData::Shop::Get("item_bubbles")});
+    EXPECT_EQ(Balance::Of("coin"), 77);
 }
 
 TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {

@@ -23,6 +23,7 @@
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/BuyAttachObjectPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
+#include "module/app/world/shop/ShopGoods.h"
 #include "module/app/world/shop/WorldShopPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShopController, "QuveloWorld.WorldShopController")
@@ -36,6 +37,7 @@ namespace {
 constexpr const char* serverError = "30000";
 /// The service has told it.
 constexpr const char* tooLittleMoney = "33204";
+constexpr const char* noMoreOfIt = "33205";
 
 /// One of the service's orders.
 Quvelo::Services::RequestParameters OrderOf(const QuveloContent& content, int count, bool isList) {
@@ -181,8 +183,7 @@ engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, Quvelo
                                                int count, Bought bought, Orders::Kind kind,
                                                std::function<engine::RoutineOf<bool>()> mayPay) {
     if (question) {
-        AccountSync::Refresh();
-        bool agrees = co_await question->Open();
+        const bool agrees = co_await question->Open();
         if (!agrees) co_return;
     }
     if (mayPay && !co_await mayPay()) co_return;
@@ -208,8 +209,11 @@ engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, in
                                          Orders::Kind kind, bool isList, Price price,
                                          Bought bought) {
     Payment payment{.count = count, .origin = "WORLD", .place = "world", .kind = kind};
+    auto isOnce = [&](const QuveloContent& content) {
+        return isList || (kind == Orders::Kind::Purchase && ShopGoods::IsSoldOnce(content.id));
+    };
     for (const QuveloContent& content : contents)
-        payment.items.push_back({content.id, OrderOf(content, count, isList)});
+        payment.items.push_back({content.id, OrderOf(content, count, isList), isOnce(content)});
     auto paid = co_await Payment::Make(std::move(payment));
     if (paid.end == Orders::End::Refused) {
         const std::string code = paid.answer.ErrorCode();
@@ -222,6 +226,8 @@ engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, in
     }
     if (paid.end == Orders::End::NotCome && bought) bought(serverError);
     if (paid.end != Orders::End::Come) co_return;
+    // Clothes are put on all the same.
+    if (paid.hadAll && !isList) co_return Refuse(bought, noMoreOfIt);
     for (const QuveloContent& content : contents) {
         // Else the account has told it.
         if (!paid.answer.isSuccess()) break;
