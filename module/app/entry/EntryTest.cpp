@@ -385,6 +385,18 @@ TEST_F(EntryTest, OnlyWhoComesHomeReturns) {
     }
 }
 
+TEST_F(EntryTest, WhomAnotherDeviceHasReplacedInTheLobbyStaysOutOfItAfterAParty) {
+    auto& lobby = WorldLobby::TheConnector();
+    lobby.SetNetworkError("90003");
+    ASSERT_TRUE(lobby.IsReplaced());
+    for (const std::string place : {"game", "home"}) {
+        Links::OpenWithUrl("quvelo://" + std::string(place == "game" ? "gameload" : "home"), true);
+        ASSERT_TRUE(Until([&] { return Scene() == place; }));
+        world.Run(1);
+        EXPECT_TRUE(lobby.IsReplaced()) << place;
+    }
+}
+
 TEST_F(EntryTest, AFilmThatFailedLeadsNobodyBackWhoIsLedElsewhere) {
     for (bool isAccepted : {false, true}) {
         QuveloHesparo::VLogController::ShowErrorMsgBox();

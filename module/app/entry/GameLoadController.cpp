@@ -116,7 +116,8 @@ Routine GameLoadController::Load() {
     co_await LoadMasterData();
     tell(0.26F);
     co_await ResetDeformation();
-    if (!exitToHome()) WorldLobby::Instance().GiveWay();
+    // Whom another device has replaced in the lobby stays out of it afterwards, too.
+    if (!exitToHome() && !WorldLobby::TheConnector().IsReplaced()) WorldLobby::Instance().GiveWay();
     SceneChange::Onward(exitScene_);
 }
 
