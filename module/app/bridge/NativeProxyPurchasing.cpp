@@ -51,7 +51,10 @@ void PurchaseCallback(const std::string& productId, const std::string& json) {
         if (product.empty()) {
             Log::Error("the store's answer can't be read");
             Loading::HideAllLoading();
-            return Finish(productId, [](auto& buyer) { buyer.callbackFailed(Reason::Unknown); });
+            // It may have been paid.
+            return Finish(productId, [](auto& buyer) {
+                buyer.callbackFailed(Reason::ExistingPurchasePending);
+            });
         }
         Finish(product, [&answer](CallbackContainer& buyer) {
             if (answer["isSuccess"].AsBool()) return buyer.callbackSuccess();

@@ -60,13 +60,13 @@ TEST_F(PurchasingTest, AProductCanBeBoughtAgainWhateverTheStoreDoes) {
         Answer("a", broken);
         EXPECT_FALSE(Loading::HasLoading());
     }
-    EXPECT_EQ(told, "a7 a7 a7 ");
+    EXPECT_EQ(told, "a1 a1 a1 ");
     world.shell.Answer("purchase", [](Values) -> engine::ShellValue {
         throw engine::ShellError("the store is closed");
     });
     EXPECT_THROW(Buy("a"), engine::ShellError);
     EXPECT_THROW(Buy("a"), engine::ShellError);
-    EXPECT_EQ(told, "a7 a7 a7 ");
+    EXPECT_EQ(told, "a1 a1 a1 ");
 }
 
 TEST_F(PurchasingTest, UnknownPricesAreDashes) {

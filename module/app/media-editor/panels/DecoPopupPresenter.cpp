@@ -34,12 +34,15 @@ RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked
         ContentsUtils::Replace(content);
         co_return content;
     }
-    auto* question = TemplateFactory::Instantiate<ContentLockPopupController>();
-    if (!question) co_return nullptr;
-    question->content = content;
-    question->Open();
-    bool wants = co_await ResultOf(question);
-    if (!wants || !co_await UnlockByAdvert(content->id)) co_return nullptr;
+    if (!IsUnlockEarned(content->id)) {
+        auto* question = TemplateFactory::Instantiate<ContentLockPopupController>();
+        if (!question) co_return nullptr;
+        question->content = content;
+        question->Open();
+        bool wants = co_await ResultOf(question);
+        if (!wants) co_return nullptr;
+    }
+    if (!co_await UnlockByAdvert(content->id)) co_return nullptr;
     auto unlocked = std::make_shared<QuveloContent>(*content);
     unlocked->isLock = false;
     unlocked->unlock = true;

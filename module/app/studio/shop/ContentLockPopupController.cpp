@@ -28,9 +28,11 @@ void ContentLockPopupController::OnOpened() {
 
 namespace {
 
+Prize UnlockOf(const std::string& id) { return Prize("unlockitemvideo", id); }
+
 /// Goes on without the screen: what the service has opened is open.
 engine::Routine Unlock(std::string id, std::shared_ptr<bool> isOpen) {
-    const Prize unlocked("unlockitemvideo", id);
+    const Prize unlocked = UnlockOf(id);
     if (id.empty() || !co_await unlocked.Earn()) co_return;
     auto prize = co_await unlocked.Take(
         [id] { return Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(id); },
@@ -43,6 +45,8 @@ engine::Routine Unlock(std::string id, std::shared_ptr<bool> isOpen) {
 }
 
 }  // namespace
+
+bool IsUnlockEarned(const std::string& id) { return UnlockOf(id).IsEarned(); }
 
 engine::RoutineOf<bool> UnlockByAdvert(std::string id) {
     auto isOpen = std::make_shared<bool>();

@@ -21,5 +21,7 @@ protected:
     void OnOpened() override;
 };
 
+/// It was watched before, and the thing hasn't come yet: nobody is asked.
+bool IsUnlockEarned(const std::string& id);
 /// For who wants that: the thing with that id. False when it stays locked.
 engine::RoutineOf<bool> UnlockByAdvert(std::string id);

@@ -224,13 +224,15 @@ engine::Routine ContentsBrowserCell::TryUnlockItem() {
         Try(const Try&) = delete;
     } unlocking(isUnlocking_);
     Content asked = content_;
-    // Over the screen: a hidden cell would end this.
-    engine::Ref<ContentLockPopupController> popup(
-        PopupExtensions::OpenPopuphPage<ContentLockPopupController>(*this, false));
-    if (!popup) co_return;
-    popup->content = asked;
-    popup->renderableThumbnail = renderableThumbnail;
-    if (!co_await ResultOf(popup.Get())) co_return;
+    if (!IsUnlockEarned(asked->id)) {
+        // Over the screen: a hidden cell would end this.
+        engine::Ref<ContentLockPopupController> popup(
+            PopupExtensions::OpenPopuphPage<ContentLockPopupController>(*this, false));
+        if (!popup) co_return;
+        popup->content = asked;
+        popup->renderableThumbnail = renderableThumbnail;
+        if (!co_await ResultOf(popup.Get())) co_return;
+    }
     if (!co_await UnlockByAdvert(asked->id)) co_return;
     auto unlocked = std::make_shared<QuveloContent>(*asked);
     unlocked->isLock = false;
