@@ -94,6 +94,7 @@ engine::RoutineOf<bool> Popup::MayCloseAll() {
 engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
     if (!self->HasUnsavedWork()) co_return true;
     self->isAsking_ = true;
+    self->isDropped_ = false;
     bool isSure = co_await UnsavedWork::MayDrop(self->LossText());
     if (self) {
         self->isAsking_ = false;

@@ -31,7 +31,9 @@ engine::RoutineOf<bool> UnsavedWork::MayLeavePlace() {
 }
 
 engine::RoutineOf<bool> UnsavedWork::MayDrop(std::string text) {
-    if (!*question || (*question)->Ready()) *question = engine::Ask(AskUser(std::move(text)));
+    const bool isAsking = *question && !(*question)->Ready();
+    if (!isAsking && text.empty()) co_return false;
+    if (!isAsking) *question = engine::Ask(AskUser(std::move(text)));
     engine::Answer<bool> answer = **question;
     co_return (co_await answer).ValueOr(false);
 }

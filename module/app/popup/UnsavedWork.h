@@ -16,7 +16,7 @@ public:
 
     /// Asks when somebody has some. True: the place may be left.
     static engine::RoutineOf<bool> MayLeavePlace();
-    /// The question, with a yes that drops it. It stands there once: whoever else asks meanwhile gets the same answer.
+    /// With a yes that drops it. It stands there once: who asks meanwhile gets the same answer, without a text only then.
     static engine::RoutineOf<bool> MayDrop(std::string text = changesLost);
 
 protected:

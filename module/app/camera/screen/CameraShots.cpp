@@ -68,6 +68,20 @@ engine::RoutineOf<bool> QuveloCameraController::MayHear() {
     co_return false;
 }
 
+/// True: the user would rather lose it. That may close this screen at once.
+engine::RoutineOf<bool> QuveloCameraController::IsFilmDropped(std::filesystem::path film) {
+    struct Decision {
+        const QuveloCameraController& screen;
+        const std::filesystem::path& film;
+        std::optional<bool> isDropped;
+        ~Decision() {
+            if (isDropped.value_or(screen.IsDropped())) UnkeptFilms::Drop(film);
+        }
+    } decision{*this, film, {}};
+    decision.isDropped = co_await UnsavedWork::MayDrop("");
+    co_return *decision.isDropped;
+}
+
 engine::Routine QuveloCameraController::TakeFilm() {
     lastCameraMode_ = CurrentMode();
     bool useMic = co_await MayHear();
@@ -78,6 +92,8 @@ engine::Routine QuveloCameraController::TakeFilm() {
     SetMode(UiMode::OnRecording);
     constexpr double longest = CameraConst::MaxRecordSecs - CameraConst::RecordEndSecs;
     auto film = co_await record->Record(longest, useMic);
+    // It may have ended by itself while the user is asked about it.
+    const bool isDropped = film && co_await IsFilmDropped(*film);
     // What the user has seen, however slow the phone is.
     const bool isLong = record->Seconds() >= CameraConst::MinRecordSecs;
     recordButton->StopRecord();
@@ -85,6 +101,7 @@ engine::Routine QuveloCameraController::TakeFilm() {
     SetMode(lastCameraMode_);
     // One that couldn't begin had nothing to save.
     const char* fault = isLong ? "COMMON_FAIL_SAVE_TEMPORAL" : "COMMON_ERROR_TEMPORAL";
+    if (isDropped) co_return;
     if (!film) co_return QuveloShareController::TellFailure(fault);
     if (isLong) co_return co_await OpenTaken(*film);
     UnkeptFilms::Drop(*film);

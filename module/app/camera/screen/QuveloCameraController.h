@@ -116,6 +116,7 @@ private:
     void LockShutter();
     engine::Routine TakePhoto();
     engine::Routine TakeFilm();
+    engine::RoutineOf<bool> IsFilmDropped(std::filesystem::path film);
     engine::RoutineOf<bool> MayHear();
     void FillAlbum();
     void OpenPicked(const std::string& path);

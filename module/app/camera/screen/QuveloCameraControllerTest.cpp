@@ -402,6 +402,38 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
     }
 }
 
+/// As after some seconds in the background, from which a link has led back.
+TEST_F(QuveloCameraControllerTest, AFilmThatEndsBelowAQuestionWaitsForItsAnswer) {
+    int edited = 0;
+    *QuveloCameraController::Editor = [&edited](const auto&) {
+        ++edited;
+        return nullptr;
+    };
+    for (bool isDropped : {false, true}) {
+        auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+        screen.StartRecord();
+        for (int i = 0; i < 24; ++i) {
+            world.Run(0.1);
+            world.Settle();
+        }
+        SceneChange::Want(SceneChange::Wanted::Screen, [] {});
+        world.Run(0.5);
+        auto& question = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+        screen.StopRecord();
+        world.Run(0.5);
+        world.Settle();
+        EXPECT_TRUE(UnkeptFilms::Last());
+        EXPECT_EQ(edited, 0);
+        isDropped ? question.OnOk() : question.OnCancel();
+        world.Run(1);
+        EXPECT_EQ(std::exchange(edited, 0), isDropped ? 0 : 1);
+        EXPECT_EQ(UnkeptFilms::Last().has_value(), !isDropped);
+        if (!isDropped) UnkeptFilms::Drop(*UnkeptFilms::Last());
+        Popup::CloseAll();
+        world.Run(1);
+    }
+}
+
 TEST_F(QuveloCameraControllerTest, TheBackKeyLeadsOutAlsoWhileAnAvatarLoads) {
     for (double seconds : {0.4, 1.0}) {
         SCOPED_TRACE(seconds);
