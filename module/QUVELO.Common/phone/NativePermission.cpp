@@ -3,6 +3,8 @@
 #include <tuple>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/phone/AskPhone.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -35,6 +37,18 @@ void OpenSettings() {
     });
 }
 
+/// Phones drop their answer when they had to end the question. Whoever is heard to do something a while later has none of
+/// it above, and can be asked again.
+engine::Routine EndUnanswered(engine::Promise<NativePermission::Result> promise) {
+    constexpr double patience = 3;
+    const double askedAt = engine::Time::Real();
+    co_await engine::Until([answer = promise.Answer(), askedAt] {
+        const bool isHeard = !engine::Input::Touches().empty() || engine::Input::BackKey();
+        return answer.Ready() || (isHeard && engine::Time::Real() - askedAt > patience);
+    });
+    promise.Give(engine::Error{"the phone has dropped the question"});
+}
+
 }  // namespace
 
 engine::Result<NativePermission::State> NativePermission::CheckPermission(Type type) {
@@ -59,5 +73,6 @@ engine::Answer<NativePermission::Result> NativePermission::RequestPermission(Typ
                     listener);
     });
     if (!asked) promise.Give(asked.Error());
+    engine::Dispatcher::Start(EndUnanswered(promise));
     return promise.Answer();
 }

@@ -62,6 +62,15 @@ TEST(NativePermission, TheUserIsAsked) {
         EXPECT_EQ(*request.Get(), each.result);
         EXPECT_EQ(world.shell.Calls().size(), each.calls);
     }
+    // Phones that had to end the question answer nothing. Whoever can touch something has none above.
+    world.shell.Answer(plugin + "requestPermission", ShellValue());
+    auto request = NativePermission::RequestPermission(NativePermission::Type::CAMERA);
+    for (bool isEnded : {false, true}) {
+        world.Touch({1, 1});
+        EXPECT_EQ(request.Ready(), isEnded);
+        world.Run(4);
+    }
+    EXPECT_FALSE(request.Get());
     world.shell.Answer(plugin + "checkPermission", "allowed");
     EXPECT_EQ(*NativePermission::CheckPermission(NativePermission::Type::CAMERA),
               NativePermission::State::ALLOWED);
