@@ -16,6 +16,7 @@ namespace KIVRA {
 using engine::DeviceCamera;
 using engine::RenderTarget;
 using engine::Shared;
+using engine::Vector2;
 
 namespace {
 
@@ -41,8 +42,9 @@ public:
 
         isFront_ = device.front;
         // Nobody waits for the driver to make a borrowed one.
-        upright_ = RenderTarget::Borrow(Width(), Height(), {.depth = 0});
-        camera_ = std::make_unique<DeviceCamera>(device.name, Width(), Height(),
+        const Vector2 size = Size();
+        upright_ = RenderTarget::Borrow(int(size.x), int(size.y), {.depth = 0});
+        camera_ = std::make_unique<DeviceCamera>(device.name, int(size.x), int(size.y),
                                                  ACConst::APP_TARGET_CAMERA_FPS());
         camera_->Start();
     }
@@ -50,9 +52,10 @@ public:
     bool GetFrame(ACData::CameraFrame& frame) override {
         if (!camera_) return false;
         bool isNew = camera_->HasNewPicture();
-        bool hasTurned = upright_->Height() != Height();
+        const Vector2 size = Size();
+        bool hasTurned = Vector2(upright_->Width(), upright_->Height()) != size;
         if (!isNew && !hasTurned && frame.picture) return true;
-        upright_->Resize(Width(), Height());
+        upright_->Resize(int(size.x), int(size.y));
         DrawTurned(*camera_->Picture(), camera_->Turn(), isFront_, *upright_);
         frame.isFrontCamera = isFront_;
         Fill(frame, upright_, begunAt_);
@@ -60,11 +63,11 @@ public:
     }
 
 private:
-    static int Width() { return ACConst::APP_SAVE_RESOLUTION_WIDTH(); }
-    /// In the screen's present shape.
-    static int Height() {
-        float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
-        return int(shape * float(Width()) + 0.5F);
+    /// In the screen's present shape, as sharp as what is saved of it.
+    static Vector2 Size() {
+        const Vector2 screen(engine::Screen::Width(), engine::Screen::Height());
+        const auto shorterSide = float(ACConst::APP_SAVE_RESOLUTION_WIDTH());
+        return glm::round(screen * (shorterSide / std::min(screen.x, screen.y)));
     }
 
     std::unique_ptr<DeviceCamera> camera_;

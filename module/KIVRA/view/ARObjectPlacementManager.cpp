@@ -10,6 +10,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/UiRect.h"
 #include "module/KIVRA/ACConfig.h"
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/tracking/PlaneRaycaster.h"
@@ -150,8 +151,8 @@ void ARObjectPlacementManager::PlaceBeforeCamera(SceneObject& object) const {
         float distance = glm::length(own->Object().LocalPosition());
         away *= std::max(1.0F, distance * 17.5F / FocalLength(*own));
     }
-    // Its parent counts in pixels of the screen.
-    float height = ScreenSize().y;
+    // Its parent counts in pixels of the screen, unless that would change what stands there as the phone is turned.
+    float height = engine::UiRect::Of(*ui3DParent).Size().y;
     object.SetLocalPosition({0, -height, 0});
     Vector3 place = arCamera->Object().PointToLocal(object.Position());
     object.SetPosition(arCamera->Object().PointToWorld({place.x, place.y, away}));

@@ -187,15 +187,18 @@ FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
     const int most = endsPicture_ ? 2 * sides : 8 * sides;
     const float distance = group.people.front().middle.z;
     Place best{{}, std::numeric_limits<int>::max()};
-    for (float more : {0.0F, 0.12F, 0.24F}) {
-        const float away = distance * (behind + more);
+    for (int row = 0; row < 3; ++row) {
+        // Where all can be smaller, rather that than somebody far behind the others.
+        const int least = isFloor_ ? row * 10 : 0;
+        if (least >= best.trouble) break;
+        const float away = distance * (behind + 0.12F * float(row));
         const float sideStep = (distance + away) * half_.x / float(sides);
         for (int i = 0; i <= most; ++i) {
             const float aside = sideStep * Alternating(i);
             const Vector3 way = ahead_ * away + right_ * aside;
-            const int trouble = Trouble(Moved(group, way));
+            const int trouble = least + Trouble(Moved(group, way));
             if (trouble < best.trouble) best = {way, trouble};
-            if (trouble == 0) return best;
+            if (trouble == least) return best;
         }
     }
     return best;

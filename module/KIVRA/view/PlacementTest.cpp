@@ -145,10 +145,12 @@ TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
             });
             placement.AddObject(person, false);
             people.emplace_back(person);
-            // Whoever is alone stands in the middle.
-            if (i == 0) {
-                EXPECT_NEAR(session.ArCamera().ToViewport(person.Position()).x, 0.5, 0.02);
-            }
+            auto seen = [&session](const SceneObject& one) {
+                return session.ArCamera().ToViewport(one.Position());
+            };
+            // Whoever is alone stands in the middle, two beside each other.
+            if (i == 0) EXPECT_NEAR(seen(person).x, 0.5, 0.02);
+            if (i == 1) EXPECT_NEAR(seen(person).z / seen(*people[0]).z, 1, 0.1);
         }
         // Of each head its place on the picture, in heights of that, and its size.
         const engine::Camera& camera = session.ArCamera();

@@ -122,9 +122,11 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
 
     // What a lying screen shows stands upright, and is as sharp.
     const int shorterSide = photo->Height();
+    const int seen = KIVRA::ACData::Now().frame.picture->Width();
     engine::Screen::SetOrientation(engine::Orientation::LandscapeRight);
     world.Step();
     photo = Finish(camera->Capture());
+    EXPECT_EQ(KIVRA::ACData::Now().frame.picture->Height(), seen);
     EXPECT_GT(photo->Width(), photo->Height());
     EXPECT_EQ(photo->Height(), shorterSide);
     EXPECT_EQ(ColorAt(photo->Content(), 0.1F, 0.5F), 'r');

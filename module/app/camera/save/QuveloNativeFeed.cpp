@@ -54,7 +54,8 @@ Result<> MakeThumb(VideoFile& video, const UploadData& data) {
     if (!picture) return picture.Error();
     int width = data.thumbWidth;
     int height = data.thumbHeight;
-    if (data.contentRotation % 180 != 0) std::swap(width, height);
+    // The video's may be told before it is turned.
+    if ((width > height) != (picture->width > picture->height)) std::swap(width, height);
     float scale =
         std::min(float(width) / float(picture->width), float(height) / float(picture->height));
     Image small = engine::Resize(*picture, std::max(1, int(float(picture->width) * scale)),

@@ -796,7 +796,7 @@ TEST(MediaFileEditor, VideosForTheFeedAreAsWideAsWhatWeSave) {
     struct {
         int width, height, rotation, toWidth, toHeight;
     } const cases[] = {{1080, 1920, 0, 720, 1280},
-                       {1920, 1080, 0, 720, 405},
+                       {1920, 1080, 0, 1280, 720},
                        {1080, 1920, 90, 1280, 720},
                        {720, 1280, 0, 720, 1280}};
     for (auto each : cases) {

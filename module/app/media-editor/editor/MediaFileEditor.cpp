@@ -350,12 +350,13 @@ bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video) {
 }
 
 void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation) {
-    int saved = KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
-    if (std::min(width, height) <= saved) return;
-    auto other = int32_t(float(height) / float(width) * float(saved) + 0.5F);
-    bool isTurned = rotation == 90 || rotation == 270;
-    width = isTurned ? other : saved;
-    height = isTurned ? saved : other;
+    const int saved = KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
+    const int shorterSide = std::min(width, height);
+    if (shorterSide <= saved) return;
+    const float share = float(saved) / float(shorterSide);
+    width = int32_t(float(width) * share + 0.5F);
+    height = int32_t(float(height) * share + 0.5F);
+    if (rotation == 90 || rotation == 270) std::swap(width, height);
 }
 
 engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void> saving) {
