@@ -418,8 +418,12 @@ bool Service::PayQuest(const std::string& path, const std::string& user,
         quests.Add(std::move(quest));
     }
     answer.Set("questViews", std::move(quests)).Set("rewardedQuest", rewarded);
-    for (const char* reward : {"middleReward", "finalReward"})
-        answer.Set(reward, told(reward, answer[reward]));
+    const int64_t count = answer["questCount"].AsInt();
+    for (auto [name, needed] : {std::pair("middleReward", count / 2), {"finalReward", count}}) {
+        engine::Json reward = answer[name];
+        if (rewarded >= needed) reward.Set("questPhase", "COMPLETED");
+        answer.Set(name, told(name, std::move(reward)));
+    }
     return true;
 }
 

@@ -40,9 +40,12 @@ TEST_F(BonusCardsTest, TheWheelIsOfferedAsLongAsThereIsABonus) {
     list.ActiveCells()[0]->Object().Get<CardBase>()->OnPrimaryButtonClick();
     world.Run(0.1);
     auto* wheel = Top<LuckySpinPopup>();
-    User().dailyBonus = 0;
     wheel->Close();
     world.Run(1);
+    EXPECT_EQ(list.Cards().size(), 2U);
+    // It was on its way.
+    User().dailyBonus = 0;
+    world.Run(0.5);
     EXPECT_EQ(list.Cards().size(), 1U);
 }
 

@@ -68,8 +68,12 @@ void BonusTimeController::OnOpened() {
     QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_BONUS_TIME);
 }
 
+void BonusTimeController::OnLeave() {
+    if (!std::exchange(isShown_, true)) RewardController::Tell({RewardOf(offer_.bonusTimeReward)});
+    PopupBase::OnLeave();
+}
+
 void BonusTimeController::OnDestroy() {
-    // Who leaves without a look has it all the same.
     if (!isShown_) RewardController::KeepItems({RewardOf(offer_.bonusTimeReward)});
     PopupBase::OnDestroy();
 }

@@ -22,6 +22,8 @@ public:
 
 protected:
     void OnOpened() override;
+    /// Who leaves without a look has it all the same, and is told.
+    void OnLeave() override;
 
 private:
     void Present(QuveloBonusTimeModel offer);

@@ -85,9 +85,10 @@ TEST_F(FortuneTest, ABonusIsHiddenInTheBalancesUntilItIsSeen) {
     offer.type = "Card";
     bonus = BonusTimeController::Offer(offer, {200, 10});
     world.Run(0.5);
-    bonus->Close();
+    bonus->Leave();
     world.Run(1);
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("HAT_1"), 2);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
     offer.type = "?";
     EXPECT_FALSE(BonusTimeController::Offer(offer, {}));
 }

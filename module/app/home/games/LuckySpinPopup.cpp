@@ -88,6 +88,10 @@ void LuckySpinPopup::OnStart() {
     wheel->SetActive(false);
     startButton->SetActive(false);
     itemTemplate->SetActive(false);
+    // The bonus may come by an earlier call, whose popup was left: then there is nothing to spin for.
+    engine::WatchOnce(
+        *this, [] { return QuveloUserInfo::Instance().dailyBonus; },
+        [](int32_t bonus) { return bonus == 0; }, [this](int32_t) { Close(); });
     engine::Dispatcher::Start(Prepare(), *this);
 }
 

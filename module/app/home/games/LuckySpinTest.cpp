@@ -110,6 +110,14 @@ TEST_F(LuckySpinTest, TheWheelTurnsWithoutItsPictures) {
     EXPECT_EQ(Spin(OpenWheel()).messageText->text, "150 coins!");
 }
 
+TEST_F(LuckySpinTest, TheWheelClosesOnceAnEarlierCallHasBroughtTheBonus) {
+    Pack();
+    OpenWheel();
+    User().dailyBonus = 0;
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
 TEST_F(LuckySpinTest, WithoutItsAmountsTheWheelClosesWithAMessage) {
     world.http.Answer("https://api/properties/DAILY_BONUS_V2", engine::HttpResponse{.status = 404});
     Open<LuckySpinPopup>();

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
@@ -43,7 +44,9 @@ engine::Routine ScratchCardDailyBonus::OpenWheel(engine::Ref<::CardsController> 
         OnlineStatusScope status("dailybonus");
         co_await wheel->Wait();
     }
-    if (QuveloUserInfo::Instance().dailyBonus > 0 || !list) co_return;
+    // It may still be on its way.
+    co_await engine::Until([list] { return !list || QuveloUserInfo::Instance().dailyBonus == 0; });
+    if (!list) co_return;
     engine::Log::Info("REMOVE DAILY BONUS CARD");
     list->RemoveCard(card);
 }
