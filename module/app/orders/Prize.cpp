@@ -7,7 +7,7 @@
 namespace {
 
 const engine::HeldKey watched("advert {0} {1}");
-engine::Global<engine::Event<>> earned;
+engine::Global<engine::Event<>> changed;
 
 /// Goes on without the screen that offers it: who leaves while it loads sees it all the same.
 engine::Routine Watch(std::string advert, std::string name) {
@@ -15,7 +15,7 @@ engine::Routine Watch(std::string advert, std::string name) {
     Orders::Owe(name);
     // The application may end as the advert closes.
     NativePreference::Save();
-    earned->Raise();
+    changed->Raise();
 }
 
 }  // namespace
@@ -23,7 +23,12 @@ engine::Routine Watch(std::string advert, std::string name) {
 Prize::Prize(std::string advert, std::string_view thing)
     : advert_(std::move(advert)), name_(watched.Of(advert_, thing).Text()) {}
 
-engine::Event<>& Prize::Earned() { return *earned; }
+engine::Event<>& Prize::Changed() { return *changed; }
+
+void Prize::End() const {
+    Orders::Arrived(name_);
+    changed->Raise();
+}
 
 engine::RoutineOf<bool> Prize::Earn() const {
     const Prize prize = *this;

@@ -14,11 +14,11 @@ public:
 
     /// True when it was watched to its end, now or before.
     engine::RoutineOf<bool> Earn() const;
-    /// Any of them: the advert may have been left by whoever asked for it.
-    static engine::Event<>& Earned();
+    /// Any of them was earned, or has come: perhaps after who asked for it has left.
+    static engine::Event<>& Changed();
     bool IsEarned() const { return Orders::IsOwed(name_); }
     /// It has come, or never will.
-    void End() const { Orders::Arrived(name_); }
+    void End() const;
 
     /// Makes the call that gives it.
     template <typename Call>

@@ -41,7 +41,7 @@ LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
     // Watched before: the user has left without the coins, or the application has ended.
     popup->ShowDoubled(Doubling().IsEarned());
     popup->Present(0, popup->isAdShown_ ? 2 * amount : amount);
-    Prize::Earned().Add(*popup, [popup] { popup->FollowAdvert(); });
+    Prize::Changed().Add(*popup, [popup] { popup->FollowAdvert(); });
     popup->PopupBase::Open();
     if (!receiving->Done()) {
         // It can't be doubled any more: an advert for it would be lost.

@@ -344,6 +344,9 @@ TEST_F(PrizeTest, AnAdvertCountsForWhoLeftWhileItLoaded) {
     world.Run(0.5);
     EXPECT_EQ(reward->messageText->text, "300 coins!");
     EXPECT_TRUE(isDoubled());
+    // It has come after the cards were left, too.
+    FortuneController::Turn().End();
+    EXPECT_FALSE(quests.cards->Active());
 }
 
 TEST_F(PrizeTest, AnAdvertIsntUsedUpByWhatBringsNothing) {

@@ -67,7 +67,7 @@ void QuestController::OnStart() {
     cellTemplate->Object().SetActive(false);
     // Whoever comes back from the cards, by whatever way, has turned one or not.
     engine::Watch(*this, Popup::ActivePopup, [this](Popup*) { ShowCorner(); });
-    Prize::Earned().Add(*this, [this] { ShowCorner(); });
+    Prize::Changed().Add(*this, [this] { ShowCorner(); });
 }
 
 void QuestController::ShowCorner() {
