@@ -98,7 +98,11 @@ TEST(Preferences, AFailedSaveLosesNothing) {
     ASSERT_TRUE(Files::Write(folder, "in the way"));
     Preferences::SetText("long", std::string(5000, 'b'));
     world.Expect("can't be saved");
+    bool isTold = false;
+    Preferences::Unsaved().Add(Always(), [&isTold](const Error&) { isTold = true; });
     EXPECT_FALSE(Save(world));
+    world.Step();
+    EXPECT_TRUE(isTold);
     // As after a kill: what was saved before is still whole.
     auto saved = Json::Parse(*Files::ReadText(Files::In(Folder::Persistent) / "preferences.json"));
     EXPECT_EQ(*Files::ReadText(world.Folder() / "away" / (*saved)["long"]["file"].Text()), before);

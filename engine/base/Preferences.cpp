@@ -94,8 +94,12 @@ private:
 };
 Global<Store> store;
 
-Error TellFailure(const Error& error) {
-    Log::Error("the preferences can't be saved: " + error.text);
+Global<Event<const Error&>> unsaved;
+
+/// Any thread.
+Error TellFailure(const std::string& what, const Error& error) {
+    Log::Error(what + " can't be saved: " + error.text);
+    Post([error] { unsaved->Raise(error); });
     return error;
 }
 
@@ -138,7 +142,7 @@ Result<> Disk::Write(const Files::Path& folder, const Values& values, uint64_t s
             files.push_back(HexHash(key) + HexHash(*text));
             Files::Path path = folder / "preferences" / files.back();
             auto written = Files::Exists(path) ? Nothing() : Files::WritePrivate(path, *text);
-            if (!written) return TellFailure(written.Error());
+            if (!written) return TellFailure("a preference", written.Error());
             json.Set(key, Json::Object().Set("file", files.back()));
         } else if (text) {
             json.Set(key, *text);
@@ -149,7 +153,7 @@ Result<> Disk::Write(const Files::Path& folder, const Values& values, uint64_t s
         }
     }
     auto written = Files::WritePrivate(folder / "preferences.json", json.Write());
-    if (!written) return TellFailure(written.Error());
+    if (!written) return TellFailure("the preferences", written.Error());
     newest = state;
     std::error_code none;
     for (const auto& entry : std::filesystem::directory_iterator(folder / "preferences", none)) {
@@ -233,7 +237,7 @@ void Preferences::SetSecret(const Key& key, std::string_view secret) {
     if (secret.empty()) {
         Files::Delete(SecretPath(key));
     } else if (auto written = Files::WritePrivate(SecretPath(key), secret); !written) {
-        Log::Error("a secret can't be saved: " + written.Error().text);
+        TellFailure("a secret", written.Error());
     }
 }
 
@@ -248,6 +252,7 @@ void Preferences::DeleteAll() {
     Files::Delete(Files::In(Folder::Persistent) / "secrets");
 }
 Answer<> Preferences::Save() { return store->Save(); }
+Event<const Error&>& Preferences::Unsaved() { return *unsaved; }
 
 void detail::WritePreferences() {
     if (store) store->Write();

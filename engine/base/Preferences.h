@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/base/Answer.h"
+#include "engine/base/Event.h"
 #include "engine/base/Key.h"
 
 namespace engine {
@@ -36,6 +37,8 @@ public:
     /// Writes what has changed in this frame, not in a second. A worker does it, and the answer tells whether all that was
     /// set before is on the disk now: `co_await` it before something that must not be forgotten.
     static Answer<> Save();
+    /// Something that was set couldn't be written, in a later frame: it is lost with the process, unless a later writing succeeds.
+    static Event<const Error&>& Unsaved();
 };
 
 namespace detail {
