@@ -1,5 +1,6 @@
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr auto cache = QuveloFile::Type::Cache;
 constexpr const char* category = QuveloSticker::CACHE_CATEGORY;
+const engine::DiskRoom::Spare spare(category);
 
 /// Where its head is at rest.
 float HeadHeight(QuveloContext& context) {

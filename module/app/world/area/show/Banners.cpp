@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/net/Download.h"
@@ -28,6 +29,7 @@ using VezeZurozu::Net::WorldContents;
 namespace {
 
 constexpr auto cacheCategory = "qw_banner";
+const engine::DiskRoom::Spare spare(cacheCategory);
 
 /// Null, with an error in the log, when the service has nothing of that kind under the key.
 WorldContents::Banner FindBanner(const std::string& key, bool hasTarget, bool wantsVideo) {
@@ -108,6 +110,7 @@ engine::Routine WorldVideoBannerObject::Show() {
 engine::RoutineOf<bool> WorldVideoBannerObject::PlayOnce(std::string id) {
     auto file = QuveloFile::GetPath(QuveloFile::Type::Cache, cacheCategory, id + ".mp4");
     if (!file) co_return false;
+    engine::DiskRoom::Use use(*file);
     if (!std::filesystem::exists(*file)) {
         engine::DownloadRequest request{
             .url = QuveloService::GetCDNURLWithQueryString("assets/" + id), .file = *file};
