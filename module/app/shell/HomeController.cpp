@@ -21,7 +21,9 @@ const QuveloURLSchemeHost links(typeid(HomeController), "HOME",
 }
 
 void HomeController::OnCreate() {
+    // Some stay here for days.
     KIVRA::DeleteOldFiles();
+    Popup::onLastPopupClosed().Add(*this, KIVRA::DeleteOldFiles);
     if (!eye) return;
     auto room = []() -> engine::Texture* {
         auto* renderer = MainAvatar::MainRoomRenderer();
