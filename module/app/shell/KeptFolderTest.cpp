@@ -7,6 +7,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 #include "module/app/master-data/RoomSetting.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/media-editor/music/MyMusic.h"
@@ -60,6 +61,7 @@ protected:
         Utils::SetFavoriteData("FAVORITE_GESTURES_KEY", Gestures());
         NativePreference::SetFloat("WORLD_ENTER_START_TIME", 1.5F);
         KeepTrack("Rain", 12.5);
+        EXPECT_TRUE(engine::Files::Write(UnkeptFilms::NewFile(), "film"));
         EXPECT_EQ(Buy("ride", Kind::Fetched), End::Come);
         till.owned["candle"] = 1;
         QuveloAccountUser::UpdateMyItem("candle");
@@ -86,6 +88,7 @@ protected:
         EXPECT_EQ(Utils::GetFavoriteData("FAVORITE_GESTURES_KEY"), Gestures());
         EXPECT_EQ(NativePreference::GetFloat("WORLD_ENTER_START_TIME"), 1.5F);
         EXPECT_EQ(Tracks(), "Rain 12.5");
+        EXPECT_TRUE(UnkeptFilms::Last());
 
         EXPECT_TRUE(Orders::IsOwed("ride"));
         EXPECT_EQ(Buy("ride", Kind::Fetched), End::Come);
@@ -101,6 +104,7 @@ protected:
         SignIn("bob");
         EXPECT_FALSE(PreferenceUtils::SettingsWatermark().Value());
         EXPECT_EQ(WorldSetting::InviteSetting(), WorldSetting::InviteMode::FOLLOWING);
+        EXPECT_FALSE(UnkeptFilms::Last());
         EXPECT_FALSE(Orders::IsOwed("ride"));
         EXPECT_EQ(Tracks(), "Sea 20");
     }
