@@ -145,7 +145,7 @@ function(add_test_program folder)
     use_precompiled(${program} Testing)
     target_link_libraries(${program} PRIVATE engine.testing quvelo gtest gtest_main
                           -Wl,--as-needed quvelo-servers ${LIBRARIES_LINK_LIBRARIES})
-    # The longest first: they have the most to read.
+    # The longest first: they have the most to do.
     set(length 0)
     set(tests ${ARGN})
     list(FILTER tests INCLUDE REGEX "Test\\.cpp$")
@@ -153,9 +153,8 @@ function(add_test_program folder)
         file(SIZE ${source} size)
         math(EXPR length "${length} + ${size}")
     endforeach()
-    # What is much longer than its neighbours runs in parts, side by side.
-    math(EXPR parts "1 + ${length} / 35000")
-    math(EXPR cost "${length} / ${parts}")
+    # What is longer than its neighbours runs in parts, side by side: no entry should take more than a quarter of the run.
+    math(EXPR parts "1 + ${length} / 18000")
     foreach(part RANGE 1 ${parts})
         set(name ${program})
         if(parts GREATER 1)
@@ -164,7 +163,7 @@ function(add_test_program folder)
         math(EXPR index "${part} - 1")
         add_test(NAME ${name} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
         # Whoever hangs is ended by TestWorld: a busy machine only takes longer.
-        set_tests_properties(${name} PROPERTIES TIMEOUT 5400 COST ${cost}
+        set_tests_properties(${name} PROPERTIES TIMEOUT 5400 COST ${length}
                              ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endfunction()

@@ -65,7 +65,8 @@ TEST(LostAnswers, WhatOneNeedsAllTheTimeComesLater) {
     size_t answered = 0;
     auto run = [&](int seconds) {
         for (int i = 0; i < seconds * 2; ++i) {
-            visit.world.Run(0.5);
+            // Minutes of it: a slow phone's frames do.
+            for (int frame = 0; frame < 5; ++frame) visit.world.Step(0.1);
             qwpb::DivisionEvent heartBeat;
             heartBeat.set_eventtype(qwpb::ET_HeartBeat);
             visit.Push(heartBeat);
