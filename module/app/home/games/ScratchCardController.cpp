@@ -61,7 +61,6 @@ void Add(Credits& sum, const ScratchReward& reward) {
 using Rewards = std::vector<RewardController::Reward>;
 
 Rewards PrizeOf(const ScratchGame& game) {
-    using Reward = RewardController::Reward;
     switch (game.RewardType()) {
         case RewardType::COIN:
             return {{.type = RewardType::COIN,
