@@ -25,6 +25,8 @@ struct OwnedBefore {
     int32_t qty = 0;
     int64_t until = 0;
     int64_t at = 0;
+    /// So many more were ordered.
+    int32_t count = 1;
 };
 struct CreditsBefore {
     int32_t coin = 0;
@@ -60,7 +62,7 @@ const engine::AtStart install([] {
 
 }  // namespace
 
-ENGINE_RECORD(OwnedBefore, qty, until, at)
+ENGINE_RECORD(OwnedBefore, qty, until, at, count)
 ENGINE_RECORD(CreditsBefore, coin, vokk)
 
 engine::RoutineOf<Word> AccountSync::Ask() {
@@ -107,7 +109,7 @@ engine::RoutineOf<Found> AccountSync::MoreOf(engine::Json before) {
         const auto now = engine::FromJson<OwnedBefore>(Now(id));
         const auto before = engine::FromJson<OwnedBefore>(then);
         // What is rented anew may have the number that it had.
-        return now.qty > before.qty || now.until > std::max(before.until, before.at);
+        return now.qty >= before.qty + before.count || now.until > std::max(before.until, before.at);
     });
 }
 

@@ -16,7 +16,7 @@ public:
 
     static engine::Json Now(const std::string& id);
     static engine::RoutineOf<std::optional<engine::Json>> ThingsOf(Orders::Things ids);
-    /// More than there were, or for longer.
+    /// As many more as were ordered, or for longer.
     static engine::RoutineOf<Orders::Found> MoreOf(engine::Json before);
     /// One of them was used up: of what is ordered meanwhile it hides nothing.
     static void Used(const std::string& id);

@@ -234,13 +234,21 @@ engine::RoutineOf<End> AskForPrize(RunPtr run) {
     }
 }
 
+/// What there was, and how many more are wanted.
+engine::Json Wanting(int count, const engine::Json& before) {
+    engine::Json things = engine::Json::Object();
+    for (auto [thing, then] : before.Members())
+        things.Set(thing, engine::Json(then).Set("count", count));
+    return things;
+}
+
 engine::RoutineOf<End> Send(RunPtr run) {
     if (run->IsPrize()) co_return co_await AskForPrize(run);
     Orders::One& order = run->order;
     if (order.before) {
         auto before = co_await order.before(NamesOf(order.things));
         if (!before || run->isLate) co_return End::NotCome;
-        order.things = std::move(*before);
+        order.things = Wanting(order.count, *before);
         if (order.things.Size() == 0) co_return End::Come;
     }
     // What isn't on the disk would be paid again after a new start.

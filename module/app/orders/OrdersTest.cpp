@@ -269,7 +269,7 @@ TEST_F(OrdersTest, APrizeThatWasAskedForBeforeANewStartWasGiven) {
     EXPECT_EQ(end, End::Refused) << "this one was never asked for before";
 }
 
-TEST_F(OrdersTest, AreFoundThoughOneIsUsedUpMeanwhile) {
+TEST_F(OrdersTest, AreFoundByTheirNumberWhateverElseComesAndGoes) {
     till.owned["bubbles"] = 1;
     till.BeLate();
     Buy();
@@ -279,6 +279,12 @@ TEST_F(OrdersTest, AreFoundThoughOneIsUsedUpMeanwhile) {
     AccountSync::Used("bubbles");
     EXPECT_TRUE(till.Until([this] { return ends.back().has_value(); }));
     EXPECT_EQ(ends.back(), End::Come);
+    // And what comes from elsewhere isn't what was ordered.
+    till.LoseLine(0, false);
+    Buy(10);
+    ++till.owned["bubbles"];
+    EXPECT_TRUE(till.Until([this] { return ends.back().has_value(); }));
+    EXPECT_EQ(ends.back(), End::NotCome);
 }
 
 TEST_F(OrdersTest, OweWhatIsPaidUntilItIsThere) {
