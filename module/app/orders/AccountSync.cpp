@@ -109,7 +109,8 @@ engine::RoutineOf<Found> AccountSync::MoreOf(engine::Json before) {
         const auto now = engine::FromJson<OwnedBefore>(Now(id));
         const auto before = engine::FromJson<OwnedBefore>(then);
         // What is rented anew may have the number that it had.
-        return now.qty >= before.qty + before.count || now.until > std::max(before.until, before.at);
+        return now.qty >= before.qty + before.count ||
+               now.until > std::max(before.until, before.at);
     });
 }
 
