@@ -142,13 +142,17 @@ engine::Routine ClothesPopup::Purchase() {
     if (!answer) co_return Tell("cancel", ids);
     shop->StartPurchaseList(
         wanted, [popup = engine::Ref(*this), ids, wears = *answer](const std::string& error) {
-            if (!popup || !error.empty()) return;
+            if (!error.empty()) return;
+            // Whoever has closed it finds them in the wardrobe.
+            if (!popup) return WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
             popup->Tell("buy_2", ids);
             popup->OnBought(wears);
         });
 }
 
 void ClothesPopup::OnBought(bool /*wears*/) {
+    // What was ticked while the order was under way isn't paid.
+    for (const QuveloContent& content : ToBuy()) SetSelected(content.id, false);
     list->Refresh();
     Keep(true);
 }

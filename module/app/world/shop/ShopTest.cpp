@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/home/cards/Card.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
@@ -13,7 +14,10 @@
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/outfit/WorldCoordiPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/shop/BuyMannequinItemPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopController.h"
 #include "module/app/world/shop/WorldShopPopup.h"
@@ -167,6 +171,44 @@ TEST_F(ShopTest, WhatAnotherDeviceHasBoughtIsntPaidOnceMore) {
         EXPECT_EQ(till.coins, 70);
         EXPECT_EQ(till.paid, 1);
     }
+}
+
+TEST_F(ShopTest, ClothesThatWereTickedWhileTheOrderWasUnderWayArentKept) {
+    ShowCatalogue(world, R"({"contents":[{"id":"TOP_03","property":19,"price":30},
+                                         {"id":"HAT_00","property":42,"price":30}]})");
+    world.http.Answer("https://api.test/WishItemListRequest", R"({"isSuccess":true})");
+    Begin();
+    Come("me");
+    Till till(world);
+    auto order = [&](const char* id) {
+        auto* popup = WorldBasePopup::Create<WorldCoordiPopup>();
+        popup->Show({"TOP_03", "HAT_00"});
+        auto choice = popup->Ask();
+        world.Run(0.7);
+        popup->UpdateSelected(id);
+        popup->OnClickPurchase();
+        world.Run(0.7);
+        till.BeLate();
+        auto* question = WorldBasePopup::FindActive<BuyMannequinItemPopup>();
+        question->option->isOn = true;
+        question->OnConfirm();
+        world.Run(1);
+        return std::pair(engine::Ref(*popup), choice);
+    };
+    auto [popup, choice] = order("TOP_03");
+    popup->UpdateSelected("HAT_00");
+    ASSERT_TRUE(till.Until([&] { return !popup; }));
+    const std::optional<Outfit> outfit = choice.Take();
+    ASSERT_TRUE(outfit);
+    EXPECT_TRUE(outfit->Has(QuveloPropertyFlag::ClothesTop));
+    EXPECT_FALSE(outfit->Has(QuveloPropertyFlag::AccessoryHeadwear));
+    // Who has closed it hears of it, too.
+    order("HAT_00").first->OnCancel();
+    EXPECT_TRUE(till.Until([] {
+        auto* toast = WorldBasePopup::FindActive<WorldToast>();
+        return toast &&
+               toast->message->text == MasterData::WorldLocalization::Get("SHOP_MSG_COMPLETE");
+    }));
 }
 
 TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
