@@ -8,6 +8,8 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 
+using Quvelo::QuveloMetadata;
+
 namespace {
 
 struct Looks {
@@ -15,6 +17,7 @@ struct Looks {
     int kept = 0;
     std::string known;
     std::weak_ptr<const bool> turn;
+    std::weak_ptr<const QuveloMetadata> worn;
 };
 engine::OfUser<Looks> looks;
 
@@ -46,10 +49,24 @@ engine::RoutineOf<bool> LookSave::Turn() {
     co_return looks->kept < number_;
 }
 
-void LookSave::Keep(Quvelo::QuveloMetadata look) const {
+void LookSave::Wear(const QuveloMetadata& look) {
     Look();
-    if (looks->kept > number_) return;
+    if (number_ < looks->begun || looks->kept >= number_) return;
+    worn_ = std::make_shared<const QuveloMetadata>(look.Clone());
+    looks->worn = worn_;
+}
+
+std::optional<QuveloMetadata> LookSave::Worn() {
+    if (auto worn = looks->worn.lock()) return worn->Clone();
+    const auto& kept = QuveloUserInfo::Instance().character;
+    return kept ? std::optional(kept->Clone()) : std::nullopt;
+}
+
+bool LookSave::Keep(QuveloMetadata look) const {
+    Look();
+    if (looks->kept > number_) return false;
     looks->kept = number_;
     looks->known = look.ToJSON();
     QuveloUserInfo::Instance().character = std::move(look);
+    return true;
 }

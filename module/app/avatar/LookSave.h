@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/scene/Routine.h"
 #include "module/QUVELO/description/QuveloMetadata.h"
@@ -16,11 +17,17 @@ public:
     engine::RoutineOf<bool> Turn();
     /// It goes once more later. Others may go first.
     void Pause() { turn_.reset(); }
-    /// Whoever enters a room is dressed by it.
-    void Keep(Quvelo::QuveloMetadata look) const;
+    /// The user wears it already, and it is sent until it is kept: so rooms that are entered meanwhile show it.
+    void Wear(const Quvelo::QuveloMetadata& look);
+    /// From now on it is the user's; false when a newer one is.
+    bool Keep(Quvelo::QuveloMetadata look) const;
+
+    /// By which whoever enters a room is dressed. None: the module doesn't know the user.
+    static std::optional<Quvelo::QuveloMetadata> Worn();
 
 private:
     int number_;
     /// Held while it is being sent.
     std::shared_ptr<const bool> turn_;
+    std::shared_ptr<const Quvelo::QuveloMetadata> worn_;
 };

@@ -12,7 +12,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
@@ -23,6 +22,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/avatar/LookSave.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/master-data/Loader.h"
 #include "module/app/popup/MessageBox.h"
@@ -101,7 +101,7 @@ Routine EntryController::WaitForApplication() {
         return application && application->IsInitialized();
     });
     avatar_.emplace();
-    const auto& description = QuveloUserInfo::Instance().character;
+    const auto description = LookSave::Worn();
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (avatar && description) avatar->ApplyMetadata(*description);
 }

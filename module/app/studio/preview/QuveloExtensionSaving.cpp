@@ -160,6 +160,7 @@ engine::RoutineOf<bool> QuveloExtension::SaveMetadata(QuveloMetadata description
                                                       LookSave save) {
     if (!QuveloUserInfo::IsActived()) co_return false;
     description.timestamp = Stamp();
+    save.Wear(description);
     if (json.empty()) json = description.ToJSON();
     co_return co_await Send(std::move(save), std::move(json), {}, false, true);
 }

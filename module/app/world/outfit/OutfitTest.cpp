@@ -7,6 +7,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/Links.h"
+#include "module/app/avatar/LookSave.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
@@ -149,6 +150,8 @@ TEST_F(OutfitTest, WhatIsWornIsSavedOnceTheLineIsBack) {
     world.Run(1);
     EXPECT_EQ(Saved(), 1);
     EXPECT_FALSE(Loading::HasLoading());
+    EXPECT_EQ(LookSave::Worn()->Get(QuveloPropertyFlag::ClothesTop), "@TOP_03")
+        << "the next room would undo it";
     world.http.Answer("https://api.test/SaveCharacterRequest", R"({"isSuccess":true})");
     world.Run(10);
     EXPECT_EQ(Saved(), 2);
