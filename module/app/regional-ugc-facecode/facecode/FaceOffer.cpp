@@ -5,11 +5,14 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
@@ -64,6 +67,22 @@ engine::RoutineOf<Orders::End> Pay(std::vector<QuveloContent> missing, std::stri
     co_return Orders::End::Come;
 }
 
+/// In the wardrobe, or in the shell's.
+bool IsDressing() {
+    const auto* avatar = MainAvatar::MainContext();
+    return avatar && avatar->editMode;
+}
+
+/// The shell has kept it after all: the user has stopped waiting, and wears the old one again.
+engine::Routine TakeLate(QuveloMetadata look, LookSave save, engine::Answer<bool> stored) {
+    const bool isStored = (co_await stored).ValueOr(false);
+    if (!isStored || !save.Keep(look.Clone())) co_return;
+    Quvelo::QuveloStickerImage::ClearCache();
+    if (!IsDressing() && MainAvatar::MainContext())
+        co_await MainAvatar::MainContext()->WaitApplyMetadata(look);
+    Toast::Show(Toast::Type::Success, Localization::Get("FACECODE_CHANGED"));
+}
+
 /// The shell keeps it as the user's. What it refuses isn't worn either.
 engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     auto* avatar = MainAvatar::MainContext();
@@ -79,7 +98,12 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     engine::Promise<bool> stored;
     NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
     constexpr double patience = 30;
-    const bool isStored = (co_await Within(patience, stored.Answer())).ValueOr(false);
+    const engine::Answer<bool> answer = stored.Answer();
+    const bool isStored = (co_await Within(patience, answer)).ValueOr(false);
+    if (!answer.Ready()) {
+        save.Pause();
+        engine::Dispatcher::Start(TakeLate(look.Clone(), save, answer), engine::TheUser());
+    }
     avatar = MainAvatar::MainContext();
     if (isStored) {
         // Stickers show the old face.
@@ -159,6 +183,7 @@ Credits FaceOffer::Price() const {
 // --- Taking it -------------------------------------------------------------------------------------
 
 engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
+    const bool wasDressing = IsDressing();
     Loading::LoadingScope loading = Loading::Create();
     auto mayUse = co_await DovServiceManager::GetCheckFaceUseRequest();
     if (!mayUse || !*mayUse) co_return Refused(mayUse, End::UsedUp);
@@ -193,6 +218,9 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
         if (paid != Orders::End::Come) co_return End::Cancelled;
         loading = Loading::Create();
     }
+    // It may have taken long: what the user wears by now stays, and whoever is dressing right now isn't disturbed.
+    if (IsDressing() && !wasDressing) co_return buys ? End::OnlyBought : End::Failed;
+    if (auto now = FaceCodeFormat::Parse(Own(), offer.face.json)) offer.avatar = std::move(*now);
     if (!co_await Wear(offer.Worn())) co_return buys ? End::OnlyBought : End::Failed;
     // Nothing depends on whether its creator hears of it.
     auto told =

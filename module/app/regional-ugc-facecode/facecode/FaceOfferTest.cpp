@@ -218,6 +218,26 @@ TEST_F(FaceOfferTest, WhatTheUserHasChangedMeanwhileStaysWhenTheShellRefuses) {
     EXPECT_EQ(MainAvatar::MainContext()->Metadata.BlendShapes.at(0).value, 50);
 }
 
+TEST_F(FaceOfferTest, WhatTheUserHasPutOnSinceThePageHasLoadedStays) {
+    saving.ask = []() -> engine::RoutineOf<FaceSaving::Consent> {
+        MainAvatar::MainContext()->Metadata.Set(ClothesTop, "@TOP_03");
+        co_return FaceSaving::Consent{.agrees = true};
+    };
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Saved);
+    EXPECT_EQ(Worn(ClothesTop), "@TOP_03");
+    EXPECT_EQ(Worn(Hair), "@HAR_05");
+}
+
+TEST_F(FaceOfferTest, AFaceThatComesLateDisturbsNobodyInTheWardrobe) {
+    const std::string before = Worn(Hair);
+    saving.ask = []() -> engine::RoutineOf<FaceSaving::Consent> {
+        MainAvatar::MainContext()->editMode = true;
+        co_return FaceSaving::Consent{.agrees = true};
+    };
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::OnlyBought);
+    EXPECT_EQ(Worn(Hair), before);
+}
+
 TEST_F(FaceOfferTest, NoOlderLookIsSentWhileTheShellStoresTheFace) {
     QuveloRuntimeSettings::SetAuthToken("token");
     world.http.Answer("https://api/SaveCharacterRequest", {.status = 503});
@@ -241,6 +261,20 @@ TEST_F(FaceOfferTest, NoOlderLookIsSentWhileTheShellStoresTheFace) {
     ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), end && older.Done(); }, 30));
     EXPECT_EQ(end, End::Saved);
     EXPECT_EQ(Asked("SaveCharacterRequest"), before);
+}
+
+TEST_F(FaceOfferTest, AFaceThatTheShellStoresLateIsTheUsersAllTheSame) {
+    std::shared_ptr<engine::ShellHandler> storing;
+    world.shell.Answer("saveMetadata", [&](std::span<const engine::ShellValue> values) {
+        storing = values.back().To<std::shared_ptr<engine::ShellHandler>>();
+        return engine::ShellValue();
+    });
+    const std::string before = Worn(Hair);
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::OnlyBought);
+    EXPECT_EQ(Worn(Hair), before);
+    storing->FromShell("onSaveMetadata", {true});
+    EXPECT_TRUE(world.RunUntil([&] { return world.Settle(), Worn(Hair) == "@HAR_05"; }, 5));
+    EXPECT_EQ(QuveloUserInfo::Instance().character->Get(Hair), "@HAR_05");
 }
 
 TEST_F(FaceOfferTest, ItsPublisherDoesntDecideWhatIsPaidFor) {
