@@ -1,6 +1,7 @@
 #include "module/app/studio/shop/ColorPickerPurchaseController.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
@@ -35,6 +36,14 @@ constexpr int lengths[] = {1, 7, 30};
 
 std::string IdOf(int days) { return "COLOR_" + std::to_string(days); }
 const std::vector<std::string> passes = {IdOf(1), IdOf(7), IdOf(30)};
+
+/// The length of one that may be paid already.
+std::optional<int> OpenPass() {
+    for (int length : lengths) {
+        if (Orders::MayBePaid(IdOf(length))) return length;
+    }
+    return std::nullopt;
+}
 
 std::string TextOf(int days) {
     return days == 1 ? Localization::Get("SHOP_COLOR_PICKER_HOUR", 24)
@@ -141,16 +150,14 @@ engine::RoutineOf<bool> ColorPickerPurchaseController::HasPass() {
 engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     if (co_await HasPass()) co_return;
     // One can have only one: while nobody knows of it, no other one is sold, and this tap waits for it.
-    const int* open =
-        std::ranges::find_if(lengths, [](int length) { return Orders::MayBePaid(IdOf(length)); });
-    const bool isOpen = open != std::end(lengths);
-    if (isOpen) days = *open;
+    const std::optional<int> open = OpenPass();
+    days = open.value_or(days);
     auto pass = co_await QuveloContentsExtention::FindContentAsync(IdOf(days));
     if (!pass) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
         co_return;
     }
-    if (isOpen) {
+    if (open) {
         // Unless its end was told meanwhile.
         if (self && Orders::MayBePaid(pass->id))
             engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
@@ -164,6 +171,7 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
                                                   Localization::Get("COMMON_CONFIRM"));
     // Another device may have bought one.
     if (!isAgreed || co_await HasPass()) co_return;
+    if (OpenPass()) co_return co_await Buy(self, days);
     // Not waited for: who taps once more while nobody answers is told so.
     if (self) engine::Dispatcher::Start(Pay(self, *pass, days, self->place));
 }
