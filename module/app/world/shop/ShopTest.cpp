@@ -222,6 +222,16 @@ TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
     };
     ask({.content = Bubbles(), .shop = MasterData::Shop::Get("item_bubbles")});
     EXPECT_EQ(Balance::Of("coin"), 77);
+    // What another device buys meanwhile is no more for sale.
+    QuveloContent gesture = Bubbles();
+    gesture.id = "ANI_1";
+    ask({.content = gesture});
+    till.owned["ANI_1"] = 1;
+    engine::Ref question(*WorldBasePopup::FindActive<WorldShopPopupConfirmView>());
+    question->OnConfirm();
+    world.Run(1);
+    EXPECT_FALSE(question);
+    EXPECT_EQ(till.paid, 0);
 }
 
 TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {

@@ -63,17 +63,19 @@ void WorldShopPopupConfirmView::SetCount(int count) {
 void WorldShopPopupConfirmView::OnConfirm() {
     auto* shop = VezeZurozu::Net::RoomController::Find<IWorldShop>();
     if (!shop) return;
-    shop->StartPurchase(data_.content, Count(), IWorldShop::Question::None,
-                        [popup = engine::Ref(*this), name = data_.Name(),
-                         count = Count()](const std::string& error) {
-                            if (!error.empty()) return;
-                            // Also to whoever has left the shop meanwhile.
-                            WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete",
-                                             name, count);
-                            if (!popup) return;
-                            if (popup->bought_) popup->bought_();
-                            popup->Close();
-                        });
+    shop->StartPurchase(
+        data_.content, Count(), IWorldShop::Question::None,
+        [popup = engine::Ref(*this), goods = data_, count = Count()](const std::string& error) {
+            // It may have turned out that the user has it already.
+            if (!error.empty() && goods.CanBuy()) return;
+            // Also to whoever has left the shop meanwhile.
+            if (error.empty())
+                WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete", goods.Name(),
+                                 count);
+            if (!popup) return;
+            if (popup->bought_) popup->bought_();
+            popup->Close();
+        });
 }
 
 }  // namespace QuveloWorld

@@ -100,6 +100,9 @@ engine::Routine BuyFishingItemPopup::Purchase(WorldFishingItemData item) {
     if (!count) co_return;
     shop->StartPurchase(item.content, *count, IWorldShop::Question::None,
                         [item, count, popup = engine::Ref(*this)](const std::string& error) {
+                            // It may have turned out that the user has it already.
+                            if (!error.empty() && item.IsRod() && !item.IsForSale() && popup)
+                                popup->Start(popup->LoadItems());
                             if (!error.empty()) return;
                             OnPurchase(item, *count);
                             // Whoever buys bait as theirs is used up wants to fish with it.
