@@ -12,7 +12,7 @@ engine::Global<bool> isTold;
 /// Settings are saved all the time: one reads it once, unless whoever wanted them on the disk has just said it.
 void Tell() {
     if (*isTold || Toast::IsAnyToastShowing()) return;
-    Toast* toast = Toast::Show(Toast::Type::Warning, Localization::Get("COMMON_FAIL_SAVE_FULL"));
+    Toast* toast = Toast::Show(Toast::Type::Warning, Localization::Get("COMMON_FULL_UNSAVED"));
     if (!toast) return;
     toast->duration = 4;
     *isTold = true;

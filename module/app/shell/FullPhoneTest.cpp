@@ -30,7 +30,8 @@ TEST(FullPhone, WhoseSettingsArentSavedReadsItOnce) {
     }
     engine::detail::SetDiskRoom(-1);
     EXPECT_EQ(told,
-              std::vector<std::string>{"Your phone is full. Free up some space, then try again."});
+              std::vector<std::string>{
+                  "Your phone is full. Free up some space, or your settings won't be saved."});
 }
 
 }  // namespace
