@@ -147,10 +147,11 @@ TEST_F(KeptFolder, IsReadByThisVersion) {
     for (const auto& kept : fs::directory_iterator(all)) {
         SCOPED_TRACE(kept.path());
         ++count;
+        // The former one's settings are written at its end.
+        world.Restart();
         const fs::path folder = engine::Files::In(engine::Folder::Persistent);
         fs::remove_all(folder);
         fs::copy(kept.path(), folder, fs::copy_options::recursive);
-        world.Restart();
         ExpectAllIsThere();
     }
     EXPECT_GT(count, 0) << "from the checkout's folder";
