@@ -26,7 +26,8 @@ MiniGame4PlayerBase* User() {
 
 }  // namespace
 
-void UIMain::OnStart() {
+// Not later: it is seen in the frame in which it is made.
+void UIMain::OnCreate() {
     auto* players = RoomController::Find<Players>();
     players->onCount.Add(*this, [this] { ShowCount(); });
     ShowCount();

@@ -23,7 +23,7 @@ public:
     /// For a moment when the user is bitten.
     engine::Ref<engine::SceneObject> hurtEffect;
 
-    void OnStart() override;
+    void OnCreate() override;
 
 private:
     void FollowPlayer();
