@@ -50,10 +50,7 @@ AssetPrepareRequests::AssetPrepareRequests(QuveloMetadata& description,
 
 void AssetPrepareRequests::Prepare(const AssetPrepareOptions& options) {
     options_ = options;
-    for (const RequestPtr& request : EnsureRequiredAssets()) {
-        asked_ = engine::Time::Now();
-        Begin(request);
-    }
+    for (const RequestPtr& request : EnsureRequiredAssets()) Begin(request);
 }
 
 bool AssetPrepareRequests::IsHolding() const {
@@ -67,11 +64,14 @@ bool AssetPrepareRequests::IsHolding() const {
     return hasStandIn && IsArriving();
 }
 bool AssetPrepareRequests::IsArriving() const {
+    constexpr double longest = 3;
+    const double now = engine::Time::Now();
+    if (now >= asked_ + longest) return false;
+    // Nothing has come yet but what was there. What is known not to come is late.
+    if (came_ <= asked_) return Count() > 0;
     // A busy phone takes in one thing a frame.
     const double pause = std::max(0.4, 6 * double(engine::Time::SmoothDelta()));
-    constexpr double longest = 2;
-    const double now = engine::Time::Now();
-    return came_ >= asked_ && now < came_ + pause && now < asked_ + options_.patience + longest;
+    return now < came_ + pause;
 }
 int AssetPrepareRequests::Count() const {
     return int(std::ranges::count_if(requests_, [this](const RequestPtr& request) {
@@ -107,8 +107,11 @@ std::vector<AssetPrepareRequests::RequestPtr> AssetPrepareRequests::EnsureRequir
             requests_[flag] = std::make_shared<Request>(flag, description_.Get(flag));
             begun.push_back(requests_[flag]);
             // All make-up is asked for anew when some of it comes: the rest holds up nothing again.
-            if (wasReplaced)
+            if (wasReplaced) {
                 engine::After(scope_, 0, [this, late = requests_[flag]] { Replace(late); });
+            } else {
+                asked_ = engine::Time::Now();
+            }
             continue;
         }
         description_.Properties[size_t(flag)].value.clear();

@@ -72,8 +72,10 @@ TEST_F(AssetPrepareRequestsTest, WhatIsLateHoldsUpOthersOnlyOnce) {
     options.patience = 1;
     world.http.Hold();
     AssetPrepareRequests requests(description, *model, options);
+    // It may come at any moment.
+    world.Run(2.5);
     EXPECT_TRUE(requests.IsHolding());
-    world.Run(1.5);
+    world.Run(1);
     EXPECT_FALSE(requests.IsHolding());
     // Other make-up has come, so all of it is asked for.
     options.patience = 30;
