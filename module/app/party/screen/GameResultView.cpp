@@ -53,10 +53,10 @@ void GameResultView::OnLateFrame() {
 engine::Routine GameResultView::ShowRank(size_t slot, int rank,
                                          engine::Ref<QuveloLoadingContainer> player) {
     engine::Label& text = *textRank[slot];
-    text.text.clear();
-    rankPanel[slot]->SetActive(!ResultCard::GetRankText(rank).empty());
+    // Until now an empty panel would hang in the dark between game and stands.
     co_await engine::Seconds(0.3);
     text.text = ResultCard::GetRankText(rank);
+    rankPanel[slot]->SetActive(!text.text.empty());
     constexpr double popIn = 0.2;
     double began = engine::Time::Now();
     while (engine::Time::Now() - began < popIn) {
