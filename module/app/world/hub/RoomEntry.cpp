@@ -389,9 +389,10 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
 
 void RoomEntry::OnBackKeyDown() {
     auto* popups = WorldPopupUIController::Instance();
-    // What lies below the loading screen isn't meant.
-    bool isSeen = !WorldBasePopup::FindActive<WorldLoadingPopup>() ||
-                  WorldBasePopup::FindActive<WorldSystemPopup>();
+    // What lies below a cover isn't meant.
+    const bool isCovered = (isQuickEntering_ && Loading::HasLoading()) ||
+                           WorldBasePopup::FindActive<WorldLoadingPopup>();
+    const bool isSeen = !isCovered || WorldBasePopup::FindActive<WorldSystemPopup>();
     if (isSeen && popups && popups->OnBackKeyDown()) return;
     if (auto* errors = Find<Errors>(); errors && errors->IsReconnecting()) {
         return errors->StopReconnecting();

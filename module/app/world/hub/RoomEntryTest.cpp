@@ -299,6 +299,11 @@ TEST_F(RoomEntryTest, TheBackKeyLeadsOutOfAGameBeforeItLeadsOutOfTheRoom) {
 }
 
 TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
+    struct ChatLog : WorldFeature, IBackKeyTaker {
+        bool isOpen = true;
+        bool OnBackKeyDown() override { return std::exchange(isOpen, false); }
+    };
+    const auto& covered = scene.Add<ChatLog>();
     Open();
     Welcome();
     entry.OnClickRandomRoom();
@@ -306,6 +311,9 @@ TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
     world.Back();
     world.Step();
     EXPECT_FALSE(Loading::HasLoading());
+    EXPECT_TRUE(covered.isOpen);
+    world.Back();
+    EXPECT_FALSE(covered.isOpen);
     qwpb::ResQuickEnterRoom found;
     found.set_divisionid("far");
     found.set_serveraddress("far.test:1");
