@@ -6,6 +6,7 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/BundleCache.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/base/Format.h"
 #include "engine/base/Hash.h"
 #include "engine/base/Text.h"
@@ -227,6 +228,18 @@ TEST_F(EntryTest, ForANewerVersionNothingButAStoreIsOpened) {
               (Lines{R"(service.NativeProxyService.onOpenWithUrl("market://details",false))",
                      R"(service.NativeProxyService.onOpenWithUrl("https://store",false))"}));
     EXPECT_EQ(SceneChange::Next(), "");
+}
+
+TEST_F(EntryTest, WhoHasNoRoomForTheContentReadsThatThePhoneIsFull) {
+    // All that can be loaded again has gone already.
+    engine::DiskRoom::Make(uint64_t(1) << 62);
+    engine::detail::SetDiskRoom(0);
+    world.Expect("the preferences can't be saved");
+    EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");
+    engine::detail::SetDiskRoom(-1);
+    ASSERT_EQ(asked.size(), 1U);
+    EXPECT_TRUE(asked[0].ends_with("|Your phone is full. Free up some space, then try again."))
+        << asked[0];
 }
 
 TEST_F(EntryTest, TheBackKeyLeadsOutWhileAServiceIsSilent) {
