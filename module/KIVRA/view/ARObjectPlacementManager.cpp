@@ -177,7 +177,7 @@ void ARObjectPlacementManager::LineUp(const SceneObject& newcomer) {
         if (glm::length(ahead) < least) return;
         ahead = glm::normalize(ahead);
     }
-    FreePlace places(*arCamera, ahead, up, UseSlam(), covered);
+    FreePlace places(*arCamera, ahead, up, UseSlam(), covered, faces);
     std::vector<Added*> movable;
     std::vector<SceneObject*> objects;
     for (Added& each : added_) {

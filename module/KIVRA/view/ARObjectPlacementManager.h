@@ -30,6 +30,8 @@ public:
     bool IsDrawAim = false;
     /// Shares of the picture with something over them: no face comes to lie below.
     std::vector<engine::Rect> covered;
+    /// Shares of the picture with faces that it shows: nobody comes to stand before them.
+    std::vector<engine::Rect> faces;
 
     /// Whether it stands on the floor. Avatars stand beside each other. A booth keeps its place in the world,
     /// and `Reset` leaves it.

@@ -1,6 +1,8 @@
 #include "module/KIVRA/view/FreePlace.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <limits>
 
 #include "engine/graphics/SkinnedModel.h"
@@ -17,6 +19,8 @@ namespace {
 
 /// A face that can't be seen, or somebody inside somebody: rather all stand as far away as they may.
 constexpr int bad = 200;
+/// Something of somebody before a face.
+constexpr int touched = 10;
 
 Vector2 Seen(Vector3 point) { return Vector2(point) / point.z; }
 
@@ -26,17 +30,20 @@ float Alternating(int i) { return float(i % 2 == 1 ? (i + 1) / 2 : -i / 2); }
 }  // namespace
 
 FreePlace::FreePlace(const engine::Camera& camera, Vector3 ahead, Vector3 up, bool isFloor,
-                     const std::vector<engine::Rect>& covered)
+                     const std::vector<engine::Rect>& covered,
+                     const std::vector<engine::Rect>& faces)
     : view_(camera.ToView()), isFloor_(isFloor) {
     const engine::Matrix4 projection = camera.Projection();
     half_ = {1 / projection[0][0], 1 / projection[1][1]};
     ahead_ = Vector3(view_ * Vector4(ahead, 0));
     right_ = Vector3(view_ * Vector4(glm::cross(up, ahead), 0));
-    for (const engine::Rect& share : covered) {
+    auto see = [this](const engine::Rect& share) {
         const Vector2 corner(share.x, share.y);
         const Vector2 size(share.width, share.height);
-        covered_.push_back({(corner * 2.F - 1.F) * half_, ((corner + size) * 2.F - 1.F) * half_});
-    }
+        return Box{(corner * 2.F - 1.F) * half_, ((corner + size) * 2.F - 1.F) * half_};
+    };
+    std::ranges::transform(covered, std::back_inserter(covered_), see);
+    std::ranges::transform(faces, std::back_inserter(faces_), see);
 }
 
 FreePlace::Group FreePlace::GroupOf(const SceneObject& object) const {
@@ -107,13 +114,23 @@ FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers
     for (const SceneObject* newcomer : newcomers) groups.push_back(GroupOf(*newcomer));
     Row best{std::vector<Vector3>(newcomers.size()), std::numeric_limits<int>::max()};
     float size = 1;
-    for (int i = 0; i < steps && i * stepTrouble < best.trouble; ++i) {
-        const float away = step * float(i);
+    // Before those whom the picture shows, below their faces.
+    const int rowsBefore = faces_.empty() ? 0 : 12;
+    for (int i = 0; i < steps * (rowsBefore + 1); ++i) {
+        const int before = i % (rowsBefore + 1);
+        const int smaller = i / (rowsBefore + 1);
+        const int more = smaller * stepTrouble + before * stepTrouble / 2;
+        if (more >= best.trouble) continue;
+        const float away = step * float(smaller);
         const float behind = isFloor_ ? 0 : away;
         const float share = isFloor_ ? 1 / (1 + away) : 1;
         std::vector<Group> there;
-        for (const Group& group : groups) there.push_back(Smaller(group, share));
-        const int more = i * stepTrouble;
+        std::vector<Vector3> lower;
+        for (const Group& group : groups) {
+            const float down = group.people.empty() ? 0 : step * float(before) * half_.y;
+            lower.emplace_back(0, -down * group.feet.z, 0);
+            there.push_back(Moved(Smaller(group, share), lower.back()));
+        }
         for (bool isRow : {true, false}) {
             if (isRow && groups.size() < 2) continue;
             const int least = best.trouble - more;
@@ -121,6 +138,7 @@ FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers
                 isRow ? InTheMiddle(there, behind, least) : BesideEachOther(there, behind, least);
             if (found.trouble >= least) continue;
             found.trouble += more;
+            std::ranges::transform(found.ways, lower, found.ways.begin(), std::plus());
             best = std::move(found);
             size = share;
         }
@@ -231,12 +249,30 @@ int FreePlace::Outside(const Group& group) const {
             if (glm::distance(head, nearest) < person.radius / person.head.z) trouble += bad;
         }
     }
+    return trouble + HidesFaces(group);
+}
+
+int FreePlace::HidesFaces(const Group& group) const {
+    int trouble = 0;
+    for (const Box& face : faces_) {
+        auto isBefore = [&face](Vector2 low, Vector2 high) {
+            return low.x < face.max.x && high.x > face.min.x && low.y < face.max.y &&
+                   high.y > face.min.y;
+        };
+        for (const Person& person : group.people) {
+            const Vector2 head = Seen(person.head);
+            const float size = person.radius / person.head.z;
+            if (isBefore({head.x - size, Seen(group.feet).y}, head + size)) trouble += bad;
+        }
+        trouble += touched * int(std::ranges::count_if(group.points, [&](Vector3 point) {
+                       return isBefore(Seen(point), Seen(point));
+                   }));
+    }
     return trouble;
 }
 
 /// Somebody's hand before a face is enough.
 int FreePlace::Covers(const Group& group, const Group& other) {
-    constexpr int touched = 10;
     int trouble = 0;
     for (const Person& person : other.people) {
         const Vector2 head = Seen(person.head);

@@ -10,9 +10,10 @@ namespace KIVRA {
 class FreePlace {
 public:
     /// `ahead` leads away from the camera on the ground on which all stand; `isFloor`: what is farther away there comes to
-    /// lie above the picture. `covered`: shares of the picture with something over them.
+    /// lie above the picture. `covered`: shares of the picture with something over them. `faces`: those with faces that it
+    /// shows itself. Before what lies below these one may stand.
     FreePlace(const engine::Camera& camera, engine::Vector3 ahead, engine::Vector3 up, bool isFloor,
-              const std::vector<engine::Rect>& covered);
+              const std::vector<engine::Rect>& covered, const std::vector<engine::Rect>& faces);
 
     /// They stay where they stand.
     void Add(const engine::SceneObject& others) { others_.push_back(GroupOf(others)); }
@@ -63,6 +64,7 @@ private:
     Place Find(const Group& group, float behind) const;
     int Trouble(const Group& group) const;
     int Outside(const Group& group) const;
+    int HidesFaces(const Group& group) const;
     static int Covers(const Group& group, const Group& other);
     int StandsIn(const Group& group, const Group& other) const;
     float Apart(engine::Vector3 one, engine::Vector3 other) const;
@@ -78,6 +80,7 @@ private:
         engine::Vector2 max;
     };
     std::vector<Box> covered_;
+    std::vector<Box> faces_;
     std::vector<Group> others_;
     /// Else places are looked for as if it went on at both sides.
     bool endsPicture_ = true;

@@ -177,6 +177,41 @@ TEST_F(PlacementTest, NobodyStandsInAnybodyAndEachFaceIsSeen) {
     }
 }
 
+/// As three friends on a photo: they fit neither beside whoever it shows, nor may they stand before a face.
+TEST_F(PlacementTest, AGroupStandsBelowTheFacesThatThePictureShows) {
+    engine::Screen::SetSize(75, 133);
+    auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+    world.Step();
+    auto& placement = session.PlacementManager();
+    for (const engine::Rect& face :
+         {engine::Rect(0.38F, 0.62F, 0.24F, 0.13F), engine::Rect(0.2F, 0.35F, 0.6F, 0.35F)}) {
+        placement.faces = {face};
+        auto& group = world.Create("Friends");
+        std::vector<SceneObject*> friends;
+        for (float x : {-0.45F, 0.0F, 0.45F}) {
+            friends.push_back(&SceneObject::Create("Friend", group));
+            friends.back()->SetLocalPosition({x, 0, 0});
+            friends.back()->Add<engine::Collider>([](engine::Collider& body) {
+                body.kind = engine::Collider::Kind::Capsule;
+                body.center = {0, 0.55F, 0};
+                body.radius = 0.15F;
+                body.height = 1.1F;
+                body.trigger = true;
+            });
+        }
+        placement.AddObject(group, false);
+        for (const SceneObject* each : friends) {
+            for (float height : {0.1F, 0.5F, 0.95F, 1.1F}) {
+                const engine::Vector2 seen(
+                    session.ArCamera().ToViewport(each->PointToWorld({0, height, 0})));
+                EXPECT_FALSE(face.Contains(seen)) << seen.x << " " << seen.y;
+                if (height > 0.9F) EXPECT_TRUE(engine::Rect(0, 0, 1, 1).Contains(seen)) << seen.y;
+            }
+        }
+        placement.Reset();
+    }
+}
+
 TEST_F(PlacementTest, WhoeverStoodThereBeforeTheScreenWasTurnedIsAsLargeAsTheNextOne) {
     engine::Screen::SetSize(75, 162);
     auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});

@@ -147,6 +147,8 @@ public:
 
     /// Shares of the picture that a screen has covered: nobody's face comes to lie there.
     std::function<std::vector<engine::Rect>()> covered;
+    /// Shares of the picture with faces that it shows: nobody comes to stand before them.
+    std::vector<engine::Rect> faces;
 
     virtual ~IPlacementController() = default;
     /// In pixels of the screen, 0 in the middle. The first one is nearer.

@@ -128,6 +128,7 @@ void QuveloARPlacementManager::Place(const Content& content) {
     bool isBooth = content->Mode == ARContent::ContentMode::Booth;
     auto& manager = Object().Get<KIVRA::StickerManager>()->PlacementManager();
     manager.covered = covered ? covered() : std::vector<engine::Rect>();
+    manager.faces = faces;
     bool isOnFloor = manager.AddObject(object, isBooth);
     engine::Camera* camera = manager.arCamera.Get();
     if (isBooth) {

@@ -51,8 +51,8 @@ public:
         bool useBoneInfo = false;
         bool existCharacter = false;
         bool existBg = false;
-        /// Where avatars stand on what was taken, in shares of the picture.
-        std::vector<engine::Rect> avatars;
+        /// Those of avatars on what was taken, in shares of the picture.
+        std::vector<engine::Rect> faces;
         std::optional<QuveloBoothContent> BoothContent;
 
         std::string HashTag() const;

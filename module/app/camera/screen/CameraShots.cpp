@@ -128,8 +128,8 @@ engine::Rect Turned(engine::Rect box, int quarters) {
     return box;
 }
 
-/// The boxes around their bodies, arms apart.
-void AddAvatars(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
+/// The boxes around their heads.
+void AddFaces(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
     const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
     const int turn = KivraAdapter::Get<IRecordController>()->Turn();
     for (const auto* body : placed.GetAllBelow<engine::Collider>(true)) {
@@ -137,10 +137,11 @@ void AddAvatars(const engine::SceneObject& placed, std::vector<engine::Rect>& al
         const engine::SceneObject& place = body->Object();
         const float size = place.Scale().y;
         const engine::Vector3 middle = place.PointToWorld(body->center);
-        const engine::Vector3 corner =
-            eye.Object().Right() * (body->radius * size) + place.Up() * (body->height * size / 2);
-        const engine::Vector2 low(eye.ToViewport(middle - corner));
-        const engine::Vector2 high(eye.ToViewport(middle + corner));
+        const float radius = body->radius * size;
+        const engine::Vector3 head = middle + place.Up() * (body->height * size / 2 - radius);
+        const engine::Vector3 corner = (eye.Object().Right() + eye.Object().Up()) * radius;
+        const engine::Vector2 low(eye.ToViewport(head - corner));
+        const engine::Vector2 high(eye.ToViewport(head + corner));
         all.push_back(Turned({low.x, low.y, high.x - low.x, high.y - low.y}, turn));
     }
 }
@@ -156,7 +157,7 @@ QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media
     auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
     for (const auto& content : placed) {
         std::ranges::for_each(content->SelectedCharacters, add);
-        if (content->BaseGo) AddAvatars(*content->BaseGo, shot.former.avatars);
+        if (content->BaseGo) AddFaces(*content->BaseGo, shot.former.faces);
     }
     if (UsesFace(CurrentMode()) && ARMaskPresenter::ExistArMask()) {
         const QuveloUserInfo& user = QuveloUserInfo::Instance();
@@ -198,19 +199,17 @@ engine::Routine QuveloCameraController::OpenTaken(KIVRA::Media media) {
     co_await OpenMediaEditor(std::move(shot));
 }
 
-/// All was closed at once, or the application ended, before they were kept.
+/// All was closed at once, or the application ended, before it was kept. One at a time: the same words twice look as if
+/// nothing had happened.
 engine::Routine QuveloCameraController::AskAboutUnkept() {
-    while (auto film = UnkeptFilms::Last()) {
-        auto opens = co_await MessageBox::Choose("", Localization::Get("CC_ALERT_FILM_UNKEPT"),
-                                                 Localization::Get("COMMON_CONFIRM_OPEN"),
-                                                 Localization::Get("COMMON_CONFIRM_DELETE"));
-        if (!opens) co_return;
-        if (*opens) {
-            co_return co_await OpenMediaEditor(
-                {.media = *film, .place = "camera", .former = PreConditionFromScheme});
-        }
-        UnkeptFilms::Drop(*film);
-    }
+    const auto film = UnkeptFilms::Last();
+    if (!film) co_return;
+    auto opens = co_await MessageBox::Choose("", Localization::Get("CC_ALERT_FILM_UNKEPT"),
+                                             Localization::Get("COMMON_CONFIRM_OPEN"),
+                                             Localization::Get("COMMON_CONFIRM_DELETE"));
+    if (!opens) co_return;
+    if (!*opens) co_return UnkeptFilms::Drop(*film);
+    co_await OpenMediaEditor({.media = *film, .place = "camera", .former = PreConditionFromScheme});
 }
 
 engine::Routine QuveloCameraController::OpenMediaEditor(Shot shot) {

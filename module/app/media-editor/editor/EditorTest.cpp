@@ -332,10 +332,10 @@ TEST_F(EditorTest, ABoothShowsANoticeThatCameAfterIt) {
 }
 
 TEST_F(EditorTest, NobodyIsAddedInFrontOfWhoeverThePhotoShows) {
-    const engine::Rect seen{0.35F, 0.2F, 0.3F, 0.6F};
+    const engine::Rect seen{0.35F, 0.5F, 0.3F, 0.3F};
     QuveloCameraController::Shot shot{.media = engine::Make<engine::Texture>(300, 400),
                                       .place = "camera"};
-    shot.former.avatars = {seen};
+    shot.former.faces = {seen};
     Show(dynamic_cast<EditPresenter&>(*EditPresenter::OpenShot(shot)));
     auto booth = Finish(ContentsUtils::FindBoothContent("PHOTOBOOTH_01"));
     auto added = Finish(PlacedAvatars::Put(

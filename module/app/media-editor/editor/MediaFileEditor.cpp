@@ -141,7 +141,7 @@ void MediaFileEditor::OnChangedSticker() {
     KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
     // Nobody is added in front of somebody whom the picture shows.
     if (auto* placement = KivraAdapter::Get<IPlacementController>())
-        placement->covered = [seen = PreConditionFromScheme.avatars] { return seen; };
+        placement->faces = PreConditionFromScheme.faces;
 }
 
 // --- Leaving ---------------------------------------------------------------------------------------
