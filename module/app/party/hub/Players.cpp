@@ -37,7 +37,7 @@ void ShowEffect(const char* key, const QuveloLoadingContainer& player) {
 }  // namespace
 
 void Players::Init() {
-    detailUpdater->built.Add(*this, [this](engine::SceneObject& object) { OnBuilt(object); });
+    detailUpdater->built.Add(*this, OnBuilt);
     if (auto* states = Find<GameStateController>()) {
         states->onChangeState.Add(*this, [](auto, GameStateController::State next) {
             if (next != GameStateController::State::SEARCHING) return;
