@@ -109,7 +109,8 @@ TEST(Preferences, AFailedSaveLosesNothing) {
 
     Files::Delete(folder);
     std::filesystem::rename(world.Folder() / "away", folder);
-    EXPECT_TRUE(Save(world)) << "with nothing new, once there is room";
+    world.Run(11);
+    EXPECT_TRUE(Preferences::Save().Ready()) << "with nothing new, once there is room";
     world.Restart();
     EXPECT_EQ(Preferences::Text("long"), std::string(5000, 'b'));
 }

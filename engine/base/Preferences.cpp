@@ -89,6 +89,7 @@ private:
     /// When the oldest change was made that nobody writes yet.
     std::optional<double> changed_;
     bool isWanted_ = false;
+    double nextTry_ = 0;
     /// For the next writing.
     std::vector<Promise<>> waiting_;
 };
@@ -177,15 +178,19 @@ Answer<> Store::Save() {
 
 std::function<void()> Store::Overdue() {
     constexpr double delay = 1;
+    constexpr double pause = 10;
+    const double now = Time::Real();
     bool isWanted = std::exchange(isWanted_, false);
-    bool isDue = changed_ && (isWanted || Time::Real() - *changed_ >= delay);
-    // What couldn't be written is tried again.
-    if (!isDue && !(isWanted && Disk::Get().IsBehind())) {
+    bool isDue = changed_ && (isWanted || now - *changed_ >= delay);
+    // What couldn't be written is tried again: there may be room now.
+    bool isLate = Disk::Get().IsBehind() && (isWanted || now >= nextTry_);
+    if (!isDue && !isLate) {
         // A worker has come to it meanwhile.
         for (const Promise<>& promise : std::exchange(waiting_, {})) promise.Give(Nothing());
         return {};
     }
     changed_.reset();
+    nextTry_ = now + pause;
     return [folder = folder_, values = values_, state = Disk::NextState(),
             waiting = std::exchange(waiting_, {})] {
         const auto written = Disk::Get().Write(folder, values, state);
