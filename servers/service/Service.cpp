@@ -384,9 +384,11 @@ std::string NewId() {
 }
 }  // namespace
 
-bool Service::PayQuest(const std::string& path, const std::string& user,
-                       const std::string& question, engine::Json& answer) {
+bool Service::Quest(const std::string& path, const std::string& user, const std::string& question,
+                    engine::Json& answer) {
     std::set<std::string>& paid = paidQuests_[user];
+    std::map<std::string, int64_t>& ends = questEnds_[user];
+    auto code = [&] { return engine::Json::Parse(question).ValueOr({})["questId"].AsText(); };
     const engine::Json& known = home_["QuestListRequest_v2"]["answer"];
     auto pay = [&](const std::string& name, const engine::Json& reward) {
         if (!paid.insert(name).second) return false;
@@ -398,15 +400,27 @@ bool Service::PayQuest(const std::string& path, const std::string& user,
     if (path.contains("/QuestMiddleRewardReceive"))
         return pay("middleReward", known["middleReward"]);
     if (path.contains("/QuestFinalRewardReceive")) return pay("finalReward", known["finalReward"]);
+    // What testers have for it.
+    if (path.ends_with("/temp_reset_quest_v2")) {
+        paid.clear();
+        ends.clear();
+    }
+    if (path.contains("/AdvertisingQuestSkip")) ends[code()] = 0;
+    if (path.contains("/WaitTimeQuestStart"))
+        ends[code()] = engine::Time::UtcMs() + 1000 * answer["waitTimeRemainedTime"].AsInt();
     if (path.contains("/QuestRewardReceive")) {
-        const std::string code = engine::Json::Parse(question).ValueOr({})["questId"].AsText();
         for (const engine::Json& quest : known["questViews"]) {
-            if (quest["questCode"].Text() == code) return pay(code, quest);
+            if (quest["questCode"].Text() == code()) return pay(code(), quest);
         }
         return false;
     }
     if (!path.contains("/QuestList")) return true;
-    auto told = [&paid](const std::string& name, engine::Json quest) {
+    auto told = [&](const std::string& name, engine::Json quest) {
+        if (auto end = ends.find(name); end != ends.end()) {
+            const int64_t left = (end->second - engine::Time::UtcMs() + 999) / 1000;
+            quest.Set("questPhase", left > 0 ? "STARTING" : "COMPLETED");
+            quest.Set("waitTimeRemainedTime", std::max<int64_t>(left, 0));
+        }
         if (paid.contains(name)) quest.Set("questPhase", "REWARDED");
         return quest;
     };
@@ -633,9 +647,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         if (request.body.contains("AFTER_PURCHASE")) opened.erase(user);
         json.Set("cooked", !opened.contains(user));
     }
-    // What testers have for it.
-    if (path.ends_with("/temp_reset_quest_v2")) paidQuests_.erase(user);
-    if (path.contains("/Quest") && !PayQuest(path, user, request.body, json))
+    if (!Quest(path, user, request.body, json))
         return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
     if (auto refused = GiveOnce(path, user))
         return respond(

@@ -55,9 +55,9 @@ private:
     engine::Json Purses(const engine::Json& changes);
     /// Sells what the phone's catalogue has.
     void Pay(const std::string& user, const std::string& order, engine::Json& answer);
-    /// Each quest pays once, which the list tells. False when it has.
-    bool PayQuest(const std::string& path, const std::string& user, const std::string& question,
-                  engine::Json& answer);
+    /// Keeps how far each quest is, which the list tells. It pays once: false when it has.
+    bool Quest(const std::string& path, const std::string& user, const std::string& question,
+               engine::Json& answer);
     /// The code of its no to who has had that already.
     std::optional<std::string> GiveOnce(const std::string& path, const std::string& user);
     /// Keeps the user's stickers until the end.
@@ -109,6 +109,8 @@ private:
     std::map<std::string, std::set<std::string>> given_;
     /// By user: quests, and "middleReward" and "finalReward".
     std::map<std::string, std::set<std::string>> paidQuests_;
+    /// By user: when quests that were started or skipped are done.
+    std::map<std::string, std::map<std::string, int64_t>> questEnds_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.

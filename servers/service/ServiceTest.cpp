@@ -120,6 +120,24 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
     EXPECT_TRUE(Post("ScratchOffRequest_v2", "ann")["isSuccess"].AsBool());
 }
 
+TEST_F(ServiceTest, AQuestStaysAsFarAsItWasBrought) {
+    auto quest = [this] { return Post("QuestListRequest_v2", "ann")["questViews"][1]; };
+    auto phase = [&] { return quest()["questPhase"].AsText(); };
+    constexpr const char* one = R"({"questId":"Q2"})";
+    Post("WaitTimeQuestStartRequest_v2", "ann", one);
+    EXPECT_EQ(phase(), "STARTING");
+    world.Away(15);
+    EXPECT_EQ(quest()["waitTimeRemainedTime"].AsInt(), 5);
+    world.Away(5);
+    EXPECT_EQ(phase(), "COMPLETED");
+    Post("temp_reset_quest_v2", "ann");
+    EXPECT_EQ(phase(), "ACTIVATED");
+    Post("AdvertisingQuestSkipRequest_v2", "ann", one);
+    EXPECT_EQ(phase(), "COMPLETED");
+    Post("QuestRewardReceiveRequest_v2", "ann", one);
+    EXPECT_EQ(phase(), "REWARDED");
+}
+
 TEST_F(ServiceTest, FailsAsItIsToldAndIsKnownElsewhereOnceTheyHaveMet) {
     const char* order = R"({"itemOrders": [{"itemCode": "COLOR_1", "qty": 1}]})";
     auto owned = [this] { return service.owned("ann")["COLOR_1"]; };
