@@ -9,6 +9,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -406,22 +407,27 @@ Routine ScratchCardController::RunAuto() {
 Routine ScratchCardController::ShowBonus() {
     if (!co_await MayTell()) co_return;
     isBonusTold_ = true;
-    bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
-    bool wantsMore = co_await CurrencyRewardController::Ask(BonusOf(*game_, isOnceMore_),
-                                                            game_->onceMoreCoin, offersMore);
+    const bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
+    while (co_await CurrencyRewardController::Ask(BonusOf(*game_, isOnceMore_), game_->onceMoreCoin,
+                                                  offersMore)) {
+        if (co_await OnceMore()) co_return;
+    }
     isTelling_ = false;
     isBonusDone_ = true;
-    if (wantsMore) co_return co_await OnceMore();
     TryClose();
 }
 
-Routine ScratchCardController::OnceMore() {
+/// False when nobody has answered: it costs nothing yet, and may be asked for again.
+RoutineOf<bool> ScratchCardController::OnceMore() {
     auto loading = Loading::Create();
     auto answer = co_await QuveloServiceManager::ScratchOnceMoreRequest(game_->code);
     if (!answer.isSuccess()) {
         ShowError(answer.ErrorCode());
-        co_return Close();
+        if (IsUnanswered(answer)) co_return false;
+        Close();
+        co_return true;
     }
+    isTelling_ = false;
     const engine::Json& change = answer.Json()["scratch"];
     if (change.IsObject()) game_->onceMoreChange = engine::FromJson<ScratchReward>(change);
     isOnceMore_ = true;
@@ -433,6 +439,7 @@ Routine ScratchCardController::OnceMore() {
     if (result != Result::Unknown) game_->mainGame.ResultCase().push_back(result);
     if (result == Result::Bonus) game_->bonusGame.RewardCase().push_back(game_->onceMoreChange);
     Lock(false);
+    co_return true;
 }
 
 /// Paid before the card is turned.

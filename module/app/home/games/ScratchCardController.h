@@ -73,7 +73,7 @@ private:
     engine::RoutineOf<bool> MayTell();
     engine::Routine ShowPrize();
     engine::Routine ShowBonus();
-    engine::Routine OnceMore();
+    engine::RoutineOf<bool> OnceMore();
     void TryClose();
     void Report() const;
     static void ShowError(const std::string& code);

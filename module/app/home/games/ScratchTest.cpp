@@ -121,6 +121,21 @@ TEST_F(ScratchTest, OneMorePickIsPaidForBeforeItIsSeen) {
     EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
 }
 
+TEST_F(ScratchTest, OneMorePickIsOfferedAgainWhenNobodyHasAnswered) {
+    Answer("ScratchOffRequest_v2", "{}");
+    world.http.Answer("https://api/ScratchOnceMoreRequest_v2", engine::HttpResponse{.status = 504});
+    auto& popup = Play(Game("Horizontal4X3", coins, R"("loser")", false));
+    Pick(popup, 0);
+    world.Run(2);
+    Top<CurrencyRewardController>()->OnOneMoreButtonClick();
+    world.Run(1);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    Answer("ScratchOnceMoreRequest_v2", R"({"scratch": {"type": "winner"}})");
+    Top<CurrencyRewardController>()->OnOneMoreButtonClick();
+    world.Run(1);
+    EXPECT_TRUE(popup.buttons[1]->button->interactable);
+}
+
 TEST_F(ScratchTest, WhoHasWonNothingIsToldSo) {
     Answer("ScratchOffRequest_v2", "{}");
     std::string game = Game("Horizontal4X3", coins, R"("loser")", false);
