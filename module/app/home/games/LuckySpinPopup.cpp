@@ -16,6 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/file-packages/QuveloFilePackages.h"
 #include "module/app/home/games/LuckySpinRewardController.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(LuckySpinPopup, "LuckySpinPopup", wheel, innerCircle, itemTemplate, startButton,
@@ -85,6 +86,7 @@ size_t LuckySpinWheel::Share(int32_t bonus) {
 
 void LuckySpinPopup::OnStart() {
     PopupBase::OnStart();
+    AccountSync::Refresh();
     wheel->SetActive(false);
     startButton->SetActive(false);
     itemTemplate->SetActive(false);

@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
@@ -40,7 +41,10 @@ LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
     popup->amount_ = amount;
     // Watched before: the user has left without the coins, or the application has ended.
     popup->ShowDoubled(Doubling().IsEarned());
-    popup->Present(0, popup->isAdShown_ ? 2 * amount : amount);
+    // What the user has may be told late.
+    engine::Watch(*popup, Credits::Now, [popup](const Credits&) {
+        popup->Present(0, popup->isAdShown_ ? 2 * popup->amount_ : popup->amount_);
+    });
     Prize::Changed().Add(*popup, [popup] { popup->FollowAdvert(); });
     popup->PopupBase::Open();
     if (!receiving->Done()) {

@@ -110,6 +110,19 @@ TEST_F(LuckySpinTest, TheWheelTurnsWithoutItsPictures) {
     EXPECT_EQ(Spin(OpenWheel()).messageText->text, "150 coins!");
 }
 
+TEST_F(LuckySpinTest, TheBonusIsAddedToWhatTheAccountHasByNow) {
+    Pack();
+    Answer("AccountUser_v5", R"({"user": {"coin": 910, "vokk": 11}})");
+    auto& reward = Spin(OpenWheel());
+    world.Run(2.5);
+    EXPECT_EQ(reward.creditBox->coinText->text, "1,060");
+    EXPECT_EQ(reward.creditBox->vokkText->text, "11");
+    // Told late, or spent elsewhere.
+    User().coin = 700;
+    world.Run(2.5);
+    EXPECT_EQ(reward.creditBox->coinText->text, "850");
+}
+
 TEST_F(LuckySpinTest, TheWheelClosesOnceAnEarlierCallHasBroughtTheBonus) {
     Pack();
     OpenWheel();

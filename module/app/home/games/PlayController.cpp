@@ -12,6 +12,7 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/games/QuestController.h"
+#include "module/app/orders/AccountSync.h"
 
 ENGINE_COMPONENT(PlayController, "PlayController", dailyToggle, luckyChanceToggle, dailyBadge,
                  luckyChanceBadge, attendanceBadge, questView, luckyChanceView)
@@ -78,6 +79,7 @@ engine::Routine PlayController::ShowLuckyChances(bool isShown) {
 
 void PlayController::OnStart() {
     PopupBase::OnStart();
+    AccountSync::Refresh();
     attendanceBadge->SetActive(NativeProxyAttendance::CanAttendance());
     ReportEntry(Place);
 }

@@ -56,6 +56,7 @@ TEST_F(QuestTest, WhatCanBeTakenComesFirst) {
     Answer("QuestListRequest_v2", day);
     OpenPlay();
     EXPECT_EQ(Sent("QuestListRequest_v2"), 1U);
+    EXPECT_EQ(Sent("AccountUser_v5"), 1U);
     EXPECT_EQ(Codes(), "CSAR");
     EXPECT_TRUE(Cell(2).titleText->text.ends_with("(3/3)"));
     EXPECT_TRUE(User().hasQuestReward);
