@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
@@ -10,6 +11,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/FaceMasks.h"
 #include "module/app/camera/save/QuveloShareController.h"
@@ -128,21 +130,34 @@ engine::Rect Turned(engine::Rect box, int quarters) {
     return box;
 }
 
-/// The boxes around their heads.
-void AddFaces(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
+/// The box around a head.
+engine::Rect BoxOf(engine::Vector3 head, float radius) {
     const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
-    const int turn = KivraAdapter::Get<IRecordController>()->Turn();
+    const engine::Vector3 corner = (eye.Object().Right() + eye.Object().Up()) * radius;
+    const engine::Vector2 low(eye.ToViewport(head - corner));
+    const engine::Vector2 high(eye.ToViewport(head + corner));
+    return Turned({low.x, low.y, high.x - low.x, high.y - low.y},
+                  KivraAdapter::Get<IRecordController>()->Turn());
+}
+
+void AddFaces(const engine::SceneObject& placed, std::vector<engine::Rect>& all) {
     for (const auto* body : placed.GetAllBelow<engine::Collider>(true)) {
         if (body->kind != engine::Collider::Kind::Capsule) continue;
         const engine::SceneObject& place = body->Object();
         const float size = place.Scale().y;
-        const engine::Vector3 middle = place.PointToWorld(body->center);
         const float radius = body->radius * size;
-        const engine::Vector3 head = middle + place.Up() * (body->height * size / 2 - radius);
-        const engine::Vector3 corner = (eye.Object().Right() + eye.Object().Up()) * radius;
-        const engine::Vector2 low(eye.ToViewport(head - corner));
-        const engine::Vector2 high(eye.ToViewport(head + corner));
-        all.push_back(Turned({low.x, low.y, high.x - low.x, high.y - low.y}, turn));
+        const engine::Vector3 middle = place.PointToWorld(body->center);
+        all.push_back(BoxOf(middle + place.Up() * (body->height * size / 2 - radius), radius));
+    }
+}
+
+/// Heads that users wear have no bodies for fingers.
+void AddMasks(std::vector<engine::Rect>& all) {
+    constexpr float radius = 0.17F;
+    for (const auto* mask : engine::Scenes::All<ARMaskPresenter>()) {
+        const engine::SceneObject* face = mask->Object().Parent();
+        if (face && mask->Object().GetBelow<Quvelo::QuveloContext>())
+            all.push_back(BoxOf(face->Position(), radius * face->Scale().y));
     }
 }
 
@@ -160,6 +175,7 @@ QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media
         if (content->BaseGo) AddFaces(*content->BaseGo, shot.former.faces);
     }
     if (UsesFace(CurrentMode()) && ARMaskPresenter::ExistArMask()) {
+        AddMasks(shot.former.faces);
         const QuveloUserInfo& user = QuveloUserInfo::Instance();
         add({.userId = user.userId,
              .profilePic = user.profilePic,
