@@ -393,10 +393,14 @@ void RoomEntry::OnBackKeyDown() {
     const bool isCovered = (isQuickEntering_ && Loading::HasLoading()) ||
                            WorldBasePopup::FindActive<WorldLoadingPopup>();
     const bool isSeen = !isCovered || WorldBasePopup::FindActive<WorldSystemPopup>();
-    if (isSeen && popups && popups->OnBackKeyDown()) return;
-    if (auto* errors = Find<Errors>(); errors && errors->IsReconnecting()) {
-        return errors->StopReconnecting();
+    auto* errors = Find<Errors>();
+    const bool isReconnecting = errors && errors->IsReconnecting();
+    if (isSeen && popups && popups->OnBackKeyDown()) {
+        // What was closed waits for nothing any more.
+        if (!isReconnecting) Loading::HideAllLoading();
+        return;
     }
+    if (isReconnecting) return errors->StopReconnecting();
     if (isLeaving_) return;
     // What is under way goes on without the user.
     bool waits = Loading::HasLoading();

@@ -298,12 +298,24 @@ TEST_F(RoomEntryTest, TheBackKeyLeadsOutOfAGameBeforeItLeadsOutOfTheRoom) {
     EXPECT_TRUE(Question());
 }
 
+struct Panel : WorldFeature, IBackKeyTaker {
+    bool isOpen = true;
+    bool OnBackKeyDown() override { return std::exchange(isOpen, false); }
+};
+
+TEST_F(RoomEntryTest, TheBackKeyClosesAPanelWithItsCover) {
+    const auto& panel = scene.Add<Panel>();
+    Open();
+    Welcome();
+    auto paying = Loading::Create();
+    world.Back();
+    EXPECT_FALSE(panel.isOpen);
+    EXPECT_FALSE(Loading::HasLoading());
+    EXPECT_FALSE(Question());
+}
+
 TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
-    struct ChatLog : WorldFeature, IBackKeyTaker {
-        bool isOpen = true;
-        bool OnBackKeyDown() override { return std::exchange(isOpen, false); }
-    };
-    const auto& covered = scene.Add<ChatLog>();
+    const auto& covered = scene.Add<Panel>();
     Open();
     Welcome();
     entry.OnClickRandomRoom();
