@@ -77,11 +77,10 @@ RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path fo
                 return false;
             };
             if (copy()) return file;
-            std::error_code unknown;
-            const bool isFull = engine::DiskRoom::IsMissing({"", fault.value()});
-            const auto size = isFull ? std::filesystem::file_size(medium.file, unknown) : 0;
-            if (isFull && !unknown && engine::DiskRoom::Make(size) && copy()) return file;
+            // It may call that an error of any kind.
             const std::string reason = fault.message();
+            const auto size = std::filesystem::file_size(medium.file, fault);
+            if (!fault && engine::DiskRoom::Make(size) && copy()) return file;
             // A second name takes no room, where the album lies on the same disk.
             std::filesystem::create_hard_link(medium.file, file, fault);
             if (!fault) return file;
