@@ -6,6 +6,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/screen/PriceTag.h"
 
 namespace {
@@ -28,6 +29,9 @@ TEST(Prices, NobodyPaysAPriceByTheSecondTapOfADoubleTap) {
             // Without the screen around it, which would ask a service what it sells.
             auto& copy = engine::Instantiate(*tag->Object().Parent(), &canvas);
             auto* shown = copy.GetBelow<PriceTag>(true);
+            // Some are told only once they are known, and wait for that.
+            auto* label = shown->Object().Get<engine::Label>();
+            if (label && label->text.empty()) label->text = "300";
             shown->Object().SetActive(true);
             ASSERT_TRUE(shown->button);
             EXPECT_TRUE(shown->button->Object().IsUnder(copy) || &shown->button->Object() == &copy);
