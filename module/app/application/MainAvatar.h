@@ -23,8 +23,8 @@ public:
     static void FollowAccount();
     /// The account has what it wears: the next news of that don't dress it anew.
     static void OnSaved();
-    /// For the scene in which it stands; at other times it is hidden there.
-    static void ShowMainContext(bool isShown);
+    /// For the scene in which it stands; at other times it is hidden there. Gives what was wanted before.
+    static bool ShowMainContext(bool isShown);
     /// Who holds it needs the avatar alive and seen by its own camera. Null before its step.
     static DependencyActivator::Dependency* MainContextDependency();
     /// Shows the avatar alone, in its room, to the shell and to pictures. It draws only while somebody holds

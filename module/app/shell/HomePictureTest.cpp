@@ -120,6 +120,19 @@ TEST_F(HomePicture, ItsLightMakesWayForThatOfTheCamera) {
     EXPECT_EQ(lights(), before);
 }
 
+TEST_F(HomePicture, HasItsAvatarAfterACameraThatOpenedWhileItWasDressed) {
+    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
+    avatar.Metadata.Set(QuveloPropertyFlag::Hair, "@HAR_07");
+    world.Run(1);
+    world.shell.CallModule("service.NativeProxyServiceHandler.logout");
+    ASSERT_TRUE(world.RunUntil([&] { return !avatar.IsVisible(); }));
+    {
+        KivraAdapter::Hold camera;
+        world.Run(2);
+    }
+    EXPECT_TRUE(world.RunUntil([&] { return avatar.IsVisible(); }));
+}
+
 TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {
     auto pictures = [this] {
         int drawn = 0;

@@ -24,6 +24,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/shell/QuveloMainContextRenderer.h"
 #include "module/app/studio/preview/QuveloCamera.h"
 #include "module/app/studio/preview/QuveloExtension.h"
@@ -81,6 +82,8 @@ void PutOn(QuveloContext& avatar, const Quvelo::QuveloMetadata& look) {
     if (look.ToJSON() == avatar.Metadata.ToJSON()) return;
     avatar.Metadata = look;
     avatar.Metadata.SetAllDirty();
+    // In a room it changes as everybody's does.
+    if (avatar.Object().GetAbove<VezeZurozu::Net::AvatarContainer>()) return;
     if (std::exchange(state->isChanging, true)) return;
     state->Show();
     engine::Camera* camera = MainAvatar::MainCamera();
@@ -173,9 +176,10 @@ void MainAvatar::FollowAccount() {
 
 void MainAvatar::OnSaved() { shown->characterId = QuveloUserInfo::Instance().characterId; }
 
-void MainAvatar::ShowMainContext(bool isShown) {
-    state->isShown = isShown;
+bool MainAvatar::ShowMainContext(bool isShown) {
+    const bool wasShown = std::exchange(state->isShown, isShown);
     state->Show();
+    return wasShown;
 }
 
 engine::Camera* MainAvatar::MainCamera() { return OfEye<engine::Camera>(); }

@@ -76,8 +76,10 @@ std::optional<engine::Color> ColorId::Read(std::string_view id) {
 KivraAdapter::Hold::Hold() {
     if (state->holds++ > 0) return;
     auto* avatar = MainAvatar::MainContext();
-    state->hiddenAvatar = avatar && avatar->IsVisible() ? avatar : nullptr;
-    MainAvatar::ShowMainContext(false);
+    const bool isSeen = avatar && avatar->IsVisible();
+    // Who is just being dressed isn't seen yet.
+    const bool isShown = MainAvatar::ShowMainContext(false) || isSeen;
+    state->hiddenAvatar = isShown ? avatar : nullptr;
     engine::SceneObject& root = engine::SceneObject::Create("KIVRA");
     root.Survive();
     root.Add<KIVRA::ACApp>();
