@@ -268,6 +268,8 @@ void NetworkErrorsBase::DeleteRoomCache() {
     if (handlers_) NativePreference::DeleteKey(CacheKey());
 }
 
+void NetworkErrorsBase::ForgetWorld() { NativePreference::DeleteKey(cachedRoom.Of("worldunload")); }
+
 std::optional<NetworkErrorsBase::CachedRoom> NetworkErrorsBase::TakeCachedRoom() {
     std::string text = NativePreference::GetString(CacheKey());
     DeleteRoomCache();

@@ -137,6 +137,8 @@ public:
 
     void CacheRoom();
     void DeleteRoomCache();
+    /// The user has chosen another world since.
+    static void ForgetWorld();
     struct CachedRoom {
         std::string host;
         std::string id;

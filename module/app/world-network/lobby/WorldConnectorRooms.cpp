@@ -7,6 +7,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
@@ -40,8 +41,12 @@ std::optional<WorldMapInfo> Connector::selectedMapInfo() {
     return Stored<WorldMapInfo>(StringKey::MAP_INFO);
 }
 void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info) {
-    // Who has accepted an invitation may have turned back on the way there. What he chooses now counts.
-    if (info) SetInvitationData({});
+    // Who has accepted an invitation, or wanted to come back after a lost line, may have turned back on the way there.
+    // What he chooses now counts.
+    if (info) {
+        SetInvitationData({});
+        NetworkErrorsBase::ForgetWorld();
+    }
     NativePreference::SetString(StringKey::MAP_INFO, info ? engine::ToJson(*info).Write() : "");
 }
 
