@@ -44,6 +44,10 @@ void Loading::LoadingScope::Dispose() {
     if (!name_.empty() && keys) HideLoading(std::exchange(name_, {}), empty_);
 }
 
+bool Loading::LoadingScope::IsThere() const {
+    return !name_.empty() && keys && keys->Of(empty_).contains(name_);
+}
+
 void Loading::Create(const Component& target) { target.Object().Add<LoadingDependency>(); }
 
 void Loading::ShowLoading(const std::string& key, bool empty) { keys->Of(empty).insert(key); }

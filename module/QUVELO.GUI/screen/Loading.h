@@ -17,6 +17,8 @@ public:
         LoadingScope& operator=(LoadingScope other) noexcept;
         ~LoadingScope() { Dispose(); }
         void Dispose();
+        /// False once it or all covers were taken away: the user has ended the wait.
+        bool IsThere() const;
 
     private:
         std::string name_;

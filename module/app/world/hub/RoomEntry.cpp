@@ -248,19 +248,18 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
     wanted.set_mapcode(mapCode);
     VELNAR::Breadcrumb(
         Format("[QuickEnterRoom] ({0},{1})", Dispatcher()->rpcManager().address(), mapCode));
-    auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create("QuickEnterRoom"));
+    search_ = std::make_shared<Loading::LoadingScope>();
     auto present = Dispatcher()->rpcManager().address();
     Dispatcher()->QuickEnterRoom(wanted).Then(
-        *this, [this, createRoom = std::move(createRoom), loading, present](const auto& found) {
-            // Who has ended the wait goes nowhere.
-            isQuickEntering_ = Loading::HasLoading();
-            loading->Dispose();
-            if (!isQuickEntering_) return StayOn(present);
+        *this,
+        [this, createRoom = std::move(createRoom), search = search_, present](const auto& found) {
+            // Who has ended the wait goes nowhere, and may look for another one by now.
+            if (search != search_ || !search->IsThere()) return StayOn(present);
             if (!found || found->divisionid().empty()) {
                 if (createRoom) createRoom();
                 return;
             }
-            isQuickEntering_ = false;
+            search->Dispose();
             if (!Connector::CheckMapVersion(found->minversion())) return StayOn(present);
             // The search has gone to the room's server, also when the answer names none.
             ChooseRoom({.mapCode = found->mapcode(),
@@ -278,19 +277,20 @@ void RoomEntry::StayOn(const std::string& server) const {
 }
 
 void RoomEntry::OnClickRandomRoom() {
-    if (std::exchange(isQuickEntering_, true)) return;
+    if (IsSearching()) return;
     QuickEnterRoom([this] { Start(CreateAnyRoom(fallbackMap)); }, "");
     TellMenu("quick");
 }
 
 void RoomEntry::ChangeRoom(const std::string& mapCode) {
-    if (std::exchange(isQuickEntering_, true)) return;
+    if (IsSearching()) return;
     QuickEnterRoom([this, mapCode] { Start(CreateAnyRoom(mapCode)); }, mapCode);
 }
 
 engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
+    const auto search = search_;
     auto server = co_await ServerOfNewRooms();
-    isQuickEntering_ = false;
+    search->Dispose();
     if (!server) {
         OnRpcException()(CallFailure(server.Error()), "server/get");
         co_return;
@@ -390,8 +390,7 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
 void RoomEntry::OnBackKeyDown() {
     auto* popups = WorldPopupUIController::Instance();
     // What lies below a cover isn't meant.
-    const bool isCovered = (isQuickEntering_ && Loading::HasLoading()) ||
-                           WorldBasePopup::FindActive<WorldLoadingPopup>();
+    const bool isCovered = IsSearching() || WorldBasePopup::FindActive<WorldLoadingPopup>();
     const bool isSeen = !isCovered || WorldBasePopup::FindActive<WorldSystemPopup>();
     auto* errors = Find<Errors>();
     const bool isReconnecting = errors && errors->IsReconnecting();

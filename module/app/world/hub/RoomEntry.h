@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/RoomLeaving.h"
 #include "module/app/state/ActionVariable.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
@@ -53,7 +55,10 @@ private:
     void StayOn(const std::string& server) const;
     void OnChangeOwner(const std::string& owner) const;
 
-    bool isQuickEntering_ = false;
+    bool IsSearching() const { return search_ && search_->IsThere(); }
+
+    /// Covers the screen while the user waits for another room.
+    std::shared_ptr<Loading::LoadingScope> search_;
 };
 
 }  // namespace QuveloWorld

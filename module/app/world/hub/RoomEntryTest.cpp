@@ -64,6 +64,13 @@ TEST_F(RoomEntryTest, AnInvitationCountsMoreThanAKeptRoomAndThatMoreThanTheChose
     entry.Begin();
     Welcome();
     EXPECT_EQ(Asked().enter().divisionid(), "beach");
+    // But what was chosen since counts.
+    errors.Table().CacheRoom();
+    Connector::SetSelectedMapInfo(
+        VezeZurozu::Net::WorldMapInfo{.address = "game.test:1", .division = "hill", .playType = 1});
+    entry.Begin();
+    Welcome();
+    EXPECT_EQ(Asked().enter().divisionid(), "hill");
 }
 
 TEST_F(RoomEntryTest, LeavingEndsWithoutTheServersWordAndOnlyOnce) {
@@ -329,8 +336,11 @@ TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
     qwpb::ResQuickEnterRoom found;
     found.set_divisionid("far");
     found.set_serveraddress("far.test:1");
-    Reply(found);
-    world.Run(1);
+    {
+        const auto other = Loading::Create("something else that takes long");
+        Reply(found);
+        world.Run(1);
+    }
     EXPECT_EQ(SceneChange::Next(), "");
     EXPECT_FALSE(Question());
     // The links into this room still lead here.

@@ -25,7 +25,7 @@ engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms() {
     auto loading = Loading::Create("ServerOfNewRooms");
     auto server = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
     // The user has ended the wait.
-    if (!Loading::HasLoading()) co_return engine::Error{"cancelled", engine::RpcStatus::Cancelled};
+    if (!loading.IsThere()) co_return engine::Error{"cancelled", engine::RpcStatus::Cancelled};
     if (server) VezeZurozu::Net::KnownServers::Learn(*server);
     co_return server;
 }
