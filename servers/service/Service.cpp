@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr int64_t day = 86'400'000;
+
 /// A bundle with one file.
 std::string Bundle(const std::string& name, const std::string& file, std::string_view json) {
     engine::BundleWriter writer;
@@ -217,14 +219,24 @@ void Service::Gain(const std::string& user, const std::string& item, int32_t cou
     give(user, item, count);
 }
 
+const engine::Json& Service::Package(std::string_view code) const {
+    for (const engine::Json& sold : home_["currencyPackages"]["answer"]["currencyPackages"]) {
+        if (sold["code"].Text() == code) return sold;
+    }
+    return home_[""];
+}
+
 engine::Json Service::Purses(const engine::Json& changes) {
     engine::Json purses = engine::Json::Object();
     for (const auto& [user, change] : changes.Members()) {
         Balance sum{change["coin"].AsInt(), change["vokk"].AsInt()};
-        for (const engine::Json& sold : home_["currencyPackages"]["answer"]["currencyPackages"]) {
-            if (sold["code"].Text() != change["product"].Text()) continue;
-            sum.coins += sold["coin"].AsInt() + sold["bonusCoin"].AsInt();
-            sum.vokk += sold["vokk"].AsInt() + sold["bonusVokk"].AsInt();
+        const engine::Json& sold = Package(change["product"].Text());
+        sum.coins += sold["coin"].AsInt() + sold["bonusCoin"].AsInt();
+        sum.vokk += sold["vokk"].AsInt() + sold["bonusVokk"].AsInt();
+        if (sold.IsObject()) {
+            // Among the user's things until the next one may be bought.
+            Gain(std::string(user), sold["code"].AsText(), 1);
+            ends_[std::string(user)][sold["code"].AsText()] = engine::Time::UtcMs() + day;
         }
         Balance left = Earn(std::string(user), sum);
         for (const auto& [item, count] : change["items"].Members())
@@ -347,7 +359,6 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
             bool isIt = content["id"].Text() == each["itemCode"].Text();
             int64_t& sum = content["isVokk"].AsBool() ? price.vokk : price.coins;
             if (!isIt) continue;
-            constexpr int64_t day = 86'400'000;
             const engine::Json term = TermOf(content, each);
             const bool isRented = term.IsObject();
             sum -= (isRented ? term : content)["price"].AsInt() * each["qty"].AsInt();
@@ -702,6 +713,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
             if (count <= 0 || (end != 0 && end <= engine::Time::UtcMs())) continue;
             engine::Json item = engine::Json::Object().Set("id", id).Set("qty", count);
             if (end != 0) item.Set("expiringDate", end);
+            if (Package(id).IsObject()) item.Set("created", end - day);
             items.Add(std::move(item));
         }
         json.Set("hasItems", std::move(items));

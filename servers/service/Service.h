@@ -51,6 +51,8 @@ private:
                 const engine::HttpListener::Respond& respond);
     Balance Earn(const std::string& user, Balance change);
     void Gain(const std::string& user, const std::string& item, int32_t count);
+    /// What the phone's store sells by that code; missing for the rest.
+    const engine::Json& Package(std::string_view code) const;
     /// Takes what users have earned or bought elsewhere, and tells what each has now.
     engine::Json Purses(const engine::Json& changes);
     /// Sells what the phone's catalogue has.

@@ -120,6 +120,17 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
     EXPECT_TRUE(Post("ScratchOffRequest_v2", "ann")["isSuccess"].AsBool());
 }
 
+TEST_F(ServiceTest, APackageOfThePhonesStoreIsAmongTheirThingsForADay) {
+    Ask({.url = service.Address() + "/purses",
+         .method = "POST",
+         .body = R"({"ann": {"product": "day.1"}})"});
+    auto things = [this] { return Post("AccountUser_v5", "ann")["hasItems"]; };
+    EXPECT_EQ(things()[0]["id"].Text(), "day.1");
+    EXPECT_NEAR(double(things()[0]["created"].AsInt()), double(engine::Time::UtcMs()), 60'000);
+    world.Away(86'400);
+    EXPECT_EQ(things().Size(), 0U);
+}
+
 TEST_F(ServiceTest, AQuestStaysAsFarAsItWasBrought) {
     auto quest = [this] { return Post("QuestListRequest_v2", "ann")["questViews"][1]; };
     auto phase = [&] { return quest()["questPhase"].AsText(); };
