@@ -211,8 +211,10 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
         auto given = RewardController::Since(before);
         if (given.empty()) {
             Toast::Show(Toast::Type::Error, Localization::Get("TOAST_SALE_ENDED"));
-        } else {
+        } else if (self) {
             co_await RewardController::Show(std::move(given), before);
+        } else {
+            RewardController::Tell(given);
         }
         co_return;
     }
@@ -221,13 +223,13 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     engine::Json data = engine::Json::Object();
     if (amount >= 1) data.Set("type", isCoin ? "coin" : "vokk").Set("amount", amount);
     QuveloAnalytics::CustomEvent(event, data);
-    if (!self) co_return;
     RewardController::Reward reward{.message = "RANDOMBOX_EMPTY"};
     if (amount >= 1) {
         reward = {.type = isCoin ? RewardType::COIN : RewardType::VOKK,
                   .count = amount,
                   .message = isCoin ? "COMMON_WIN_COIN" : "COMMON_WIN_VOKK"};
     }
+    if (!self) co_return RewardController::Tell({reward});
     co_await RewardController::Show({reward}, before);
 }
 

@@ -18,6 +18,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/home/cards/Card.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending,
@@ -116,10 +117,10 @@ bool InAppPurchaseInitializer::IsAfterDay(int64_t created) {
 }
 
 bool InAppPurchaseInitializer::CanOneDayPackagePurchase(std::string_view code) {
+    // The service may not know of it yet.
+    if (auto last = boughtAt->find(code); last != boughtAt->end()) return IsAfterDay(last->second);
     const auto* bought = QuveloAccountUser::GetMyItem(code);
-    if (!bought) return true;
-    auto last = boughtAt->find(code);
-    return IsAfterDay(last == boughtAt->end() ? bought->created : last->second);
+    return !bought || IsAfterDay(bought->created);
 }
 
 // --- Buying ----------------------------------------------------------------------------------------
@@ -131,6 +132,7 @@ void Succeed(const std::string& code, const std::string& buyer) {
     Toast::Show(Toast::Type::Success, Localization::Get("SHOP_MSG_COMPLETE"));
     const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(code);
     QuveloUserInfo& user = QuveloUserInfo::Instance();
+    AccountSync::Outdate();
     // A late answer may find somebody else signed in.
     if (package && user.userId == buyer) {
         QuveloAccountUser::UpdateMyItem(code);

@@ -1,5 +1,6 @@
 #include "engine/base/Format.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/home/store/IAPCard.h"
 #include "module/app/home/store/IAPPackageCard.h"
@@ -7,6 +8,7 @@
 #include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/home/testing/HomeTest.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/popup/MessageBox.h"
 
 namespace {
@@ -233,6 +235,7 @@ engine::Routine Offer(int& shown) {
 }
 
 TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
+    Answer("AccountUser_v5", R"({"hasItems": []})");
     int shown = -1;
     for (int day : {1, 2}) {
         engine::Dispatcher::Start(Offer(shown));
@@ -244,6 +247,9 @@ TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
         world.Run(0.5);
         EXPECT_EQ(shown, 1);
         EXPECT_EQ(User().coin, 1000 + 5000 * day);
+        // The service doesn't know of it yet.
+        AccountSync::Refresh();
+        world.Run(0.5);
         engine::Dispatcher::Start(Offer(shown));
         world.Run(1);
         EXPECT_EQ(shown, 0);
@@ -272,6 +278,19 @@ TEST_F(StoreTest, ABoxThatWasOpenedByALostCallIsNoFailure) {
     Answer("AccountUser_v5", R"({"user": {"coin": 1070, "vokk": 10}})");
     world.Run(4);
     EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 70 coins!");
+}
+
+TEST_F(StoreTest, WhoLeavesWhileABoxIsOpenedIsToldWhatItHeld) {
+    LoadCatalogue();
+    Answer("CookRandomBoxRequest", R"({"cooked": true, "randomBoxOid": "b1"})");
+    Answer("OpenRandomBoxRequest", R"({"openSuccess": true, "coin": 70})");
+    CardsController& list = ShowCards("IAP");
+    auto& card = Cell<IAPPackageCard>(list, 0);
+    world.RunUntil([&] { return !card.titleText->text.empty(); });
+    card.OnPrimaryButtonClick();
+    engine::DestroyNow(list.Object());
+    world.Run(1);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
 }
 
 TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
