@@ -115,11 +115,12 @@ FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers
     Row best{std::vector<Vector3>(newcomers.size()), std::numeric_limits<int>::max()};
     float size = 1;
     // Before those whom the picture shows, below their faces.
-    const int rowsBefore = faces_.empty() ? 0 : 12;
+    constexpr float stepBefore = 0.3F;
+    const int rowsBefore = faces_.empty() ? 0 : 4;
     for (int i = 0; i < steps * (rowsBefore + 1); ++i) {
         const int before = i % (rowsBefore + 1);
         const int smaller = i / (rowsBefore + 1);
-        const int more = smaller * stepTrouble + before * stepTrouble / 2;
+        const int more = (smaller + before) * stepTrouble;
         if (more >= best.trouble) continue;
         const float away = step * float(smaller);
         const float behind = isFloor_ ? 0 : away;
@@ -127,7 +128,7 @@ FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers
         std::vector<Group> there;
         std::vector<Vector3> lower;
         for (const Group& group : groups) {
-            const float down = group.people.empty() ? 0 : step * float(before) * half_.y;
+            const float down = group.people.empty() ? 0 : stepBefore * float(before) * half_.y;
             lower.emplace_back(0, -down * group.feet.z, 0);
             there.push_back(Moved(Smaller(group, share), lower.back()));
         }
@@ -189,7 +190,7 @@ FreePlace::Row FreePlace::InTheMiddle(const std::vector<Group>& groups, float be
             moved.ways.push_back(stays ? Vector3() : row.ways[each] + shift);
             if (stays) continue;
             Group group = Moved(groups[each], moved.ways.back());
-            moved.trouble += Trouble(group);
+            moved.trouble += Trouble(group, best.trouble - moved.trouble);
             others_.push_back(std::move(group));
         }
         others_.resize(before);
@@ -214,7 +215,7 @@ FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
         for (int i = 0; i <= most; ++i) {
             const float aside = sideStep * Alternating(i);
             const Vector3 way = ahead_ * away + right_ * aside;
-            const int trouble = least + Trouble(Moved(group, way));
+            const int trouble = least + Trouble(Moved(group, way), best.trouble - least);
             if (trouble < best.trouble) best = {way, trouble};
             if (trouble == least) return best;
         }
@@ -222,9 +223,10 @@ FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
     return best;
 }
 
-int FreePlace::Trouble(const Group& group) const {
+int FreePlace::Trouble(const Group& group, int most) const {
     int trouble = endsPicture_ ? Outside(group) : 0;
     for (const Group& other : others_) {
+        if (trouble >= most) break;
         if (other.left > group.right || group.left > other.right) continue;
         trouble += StandsIn(group, other) + StandsIn(other, group);
         trouble += Covers(group, other) + Covers(other, group);

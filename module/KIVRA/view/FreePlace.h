@@ -62,7 +62,8 @@ private:
     static Group Smaller(Group group, float size);
     static Group Moved(Group group, engine::Vector3 way);
     Place Find(const Group& group, float behind) const;
-    int Trouble(const Group& group) const;
+    /// Looks no further once there is so much.
+    int Trouble(const Group& group, int most) const;
     int Outside(const Group& group) const;
     int HidesFaces(const Group& group) const;
     static int Covers(const Group& group, const Group& other);

@@ -219,6 +219,7 @@ TEST_F(UnkeptFilmsTest, ThePhoneAnswersForEachPost) {
         Until([&] { return listeners.size() > former; });
         world.Run(0.5);
         EXPECT_FALSE(editor->IsTop());
+        EXPECT_EQ(UnkeptFilms::Last(), std::nullopt) << "it is on its way";
         return film;
     };
     auto comeBack = [&] {

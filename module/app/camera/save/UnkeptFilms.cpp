@@ -83,6 +83,8 @@ void UnkeptFilms::Keep(const Path& film) {
 
 void UnkeptFilms::Drop(const Path& film) {
     if (!IsOurs(film)) return;
+    // Somebody still reads it.
+    if (posted && posted->contains(film)) return Keep(film);
     engine::Files::Delete(film);
     engine::Files::Delete(MarkOf(film));
 }

@@ -182,11 +182,7 @@ void MediaFileEditor::OnLeave() {
 }
 
 void MediaFileEditor::OnDestroy() {
-    if (IsDropped() && UnkeptFilms::Has(Film())) {
-        // The phone may still be sending it.
-        const bool isRead = sending_ && !sending_->Ready();
-        isRead ? UnkeptFilms::Keep(Film()) : UnkeptFilms::Drop(Film());
-    }
+    if (IsDropped() && UnkeptFilms::Has(Film())) UnkeptFilms::Drop(Film());
     BasePopupPresenter::OnDestroy();
 }
 
@@ -407,15 +403,14 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void
     const int asked = OpenNativePopup();
     saving.reset();
     // The phone's answer counts whenever it comes, but nobody waits for it when he is back.
-    const bool isFilm = data.contentPath == film;
     auto posted = engine::Ask(Post(self, std::move(data), film, asked));
-    if (isFilm) sending_ = posted;
     co_await engine::Until([posted, asked] { return posted.Ready() || !IsOnNativePopup(asked); });
 }
 
 engine::RoutineOf<engine::Result<>> MediaFileEditor::Post(engine::Ref<MediaFileEditor> self,
                                                           UploadData data,
                                                           std::filesystem::path film, int asked) {
+    const UnkeptFilms::Posting posting(film);
     const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
     CloseNativePopup(asked);
     if (isPosted) UnkeptFilms::Keep(film);

@@ -106,8 +106,6 @@ private:
     bool isOnlyDrawn_ = false;
     /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
     std::weak_ptr<void> saving_;
-    /// The film as it was taken, on its way to the feed.
-    std::optional<engine::Answer<>> sending_;
     /// It lies in the gallery, or was posted.
     bool isKept_ = false;
     /// The back key leads out, if anything does.
