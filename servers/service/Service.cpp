@@ -237,6 +237,9 @@ engine::Json Service::Purses(const engine::Json& changes) {
             // Among the user's things until the next one may be bought.
             Gain(std::string(user), sold["code"].AsText(), 1);
             ends_[std::string(user)][sold["code"].AsText()] = engine::Time::UtcMs() + day;
+            // The day's brings another box.
+            if (sold["type"].Text() == "DayPackage")
+                given_["OpenRandomBoxRequest"].erase(std::string(user));
         }
         Balance left = Earn(std::string(user), sum);
         for (const auto& [item, count] : change["items"].Members())
@@ -652,12 +655,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/DailyBonusRefreshRequest") &&
         given_["DailyBonusReceiveRequest"].contains(user))
         json.Set("bonus", 0);
-    if (path.ends_with("/CookRandomBoxRequest")) {
-        // One a day, and one for each package that is bought.
-        std::set<std::string>& opened = given_["OpenRandomBoxRequest"];
-        if (request.body.contains("AFTER_PURCHASE")) opened.erase(user);
-        json.Set("cooked", !opened.contains(user));
-    }
+    if (path.ends_with("/CookRandomBoxRequest"))
+        json.Set("cooked", !given_["OpenRandomBoxRequest"].contains(user));
     if (!Quest(path, user, request.body, json))
         return respond({.status = 200, .body = R"({"isSuccess":false,"errorCode":"35101"})"});
     if (auto refused = GiveOnce(path, user))

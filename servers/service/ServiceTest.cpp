@@ -27,6 +27,12 @@ protected:
                     .headers = {{"X-Authorization-User", user}},
                     .body = std::move(body)});
     }
+    /// Ann does, in her phone's store.
+    void Buy(const std::string& package) {
+        Ask({.url = "/purses",
+             .method = "POST",
+             .body = R"({"ann": {"product": ")" + package + "\"}}"});
+    }
     engine::TestWorld world;
     Service service;
 };
@@ -91,6 +97,8 @@ TEST_F(ServiceTest, ABoxIsThereOnceADayAndForEachPackage) {
     EXPECT_EQ(Post("OpenRandomBoxRequest", "ann")["coin"].AsInt(), 70);
     EXPECT_FALSE(isThere("BEFORE_PURCHASE_CURRENCY_PACKAGE"));
     EXPECT_FALSE(Post("OpenRandomBoxRequest", "ann")["isSuccess"].AsBool());
+    EXPECT_FALSE(isThere("AFTER_PURCHASE_CURRENCY_PACKAGE"));
+    Buy("day.1");
     EXPECT_TRUE(isThere("AFTER_PURCHASE_CURRENCY_PACKAGE"));
 }
 
@@ -121,9 +129,7 @@ TEST_F(ServiceTest, WhatWasGivenIsRefusedTheNextTime) {
 }
 
 TEST_F(ServiceTest, APackageOfThePhonesStoreIsAmongTheirThingsForADay) {
-    Ask({.url = service.Address() + "/purses",
-         .method = "POST",
-         .body = R"({"ann": {"product": "day.1"}})"});
+    Buy("day.1");
     auto things = [this] { return Post("AccountUser_v5", "ann")["hasItems"]; };
     EXPECT_EQ(things()[0]["id"].Text(), "day.1");
     EXPECT_NEAR(double(things()[0]["created"].AsInt()), double(engine::Time::UtcMs()), 60'000);
