@@ -49,6 +49,14 @@ protected:
     QuestViewCell& OpenQuest() {
         return dynamic_cast<QuestViewCell&>(*OpenQuests().collectionView->ActiveCells().at(0));
     }
+    /// Once they lie there, however busy the machine is.
+    void TurnCard() {
+        world.Run(1);
+        auto& cards = *Top<FortuneController>()->cards;
+        EXPECT_TRUE(world.RunUntil([&] { return cards.Active(); }));
+        world.Run(0.1);
+        cards.cards[0]->button->clicked.Raise();
+    }
     /// "" when nothing is told.
     static std::string Won() {
         auto* told = dynamic_cast<RewardController*>(Popup::ActivePopup());
@@ -99,8 +107,7 @@ TEST_F(PrizeTest, IsGivenAndToldOnceHoweverAnswersGetLost) {
              }());
              world.Run(0.5);
              Top<RewardController>()->OpenADs();
-             world.Run(2);
-             Top<FortuneController>()->cards->cards[0]->button->clicked.Raise();
+             TurnCard();
          },
          [] { return Won().contains("40"); }},
         {"twice as much at the wheel", 1,
@@ -294,8 +301,7 @@ TEST_F(PrizeTest, WhoLeavesTheCardsFindsThemBesideTheQuests) {
         world.Run(0.1);
     });
     Click(*quests.cards);
-    world.Run(2);
-    Top<FortuneController>()->cards->cards[0]->button->clicked.Raise();
+    TurnCard();
     world.Run(5);
     Top<RewardController>()->Skip();
     world.Run(1);
@@ -378,9 +384,8 @@ TEST_F(PrizeTest, AnAdvertIsntUsedUpByWhatBringsNothing) {
         world.http.Answer("https://api/ReceiveFortuneRewardRequest",
                           [&](const auto&) { return each.answers.at(next++); });
         while (next < each.answers.size()) {
-            auto& fortune = Open<FortuneController>();
-            world.Run(2);
-            fortune.cards->cards[0]->button->clicked.Raise();
+            Open<FortuneController>();
+            TurnCard();
             EXPECT_TRUE(world.RunUntil([] { return Popup::PopupCount() == 0; }));
             EXPECT_TRUE(Toast::IsAnyToastShowing());
         }
