@@ -12,11 +12,17 @@
 
 using Quvelo::QuveloMetadata;
 
+namespace {
+engine::Global<engine::Event<const LookChange&>> changed;
+}  // namespace
+
 std::optional<QuveloMetadata> OwnLook() {
     if (const auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
     const auto& known = QuveloUserInfo::Instance().character;
     return known ? std::optional(known->Clone()) : std::nullopt;
 }
+
+engine::Event<const LookChange&>& OwnLookChanged() { return *changed; }
 
 engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> LooksOf(
     std::vector<QuveloPhotoBoothCharacter> members) {

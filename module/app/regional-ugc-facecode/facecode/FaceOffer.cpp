@@ -73,25 +73,36 @@ bool IsDressing() {
     return avatar && avatar->editMode;
 }
 
-/// The shell has kept it after all: the user has stopped waiting, and wears the old one again.
-engine::Routine TakeLate(QuveloMetadata look, LookSave save, engine::Answer<bool> stored) {
-    const bool isStored = (co_await stored).ValueOr(false);
-    if (!isStored || !save.Keep(look.Clone())) co_return;
+/// False when a newer look is the user's.
+bool Keep(const FaceOffer& offer, QuveloMetadata look, const LookSave& save) {
+    // Stickers show the old face.
     Quvelo::QuveloStickerImage::ClearCache();
-    if (!IsDressing() && MainAvatar::MainContext())
-        co_await MainAvatar::MainContext()->WaitApplyMetadata(look);
+    if (!save.Keep(std::move(look))) return false;
+    OwnLookChanged().Raise([&offer](QuveloMetadata& own) { own = offer.On(own); });
+    return true;
+}
+
+/// The shell has kept it after all: the user has stopped waiting, and wears the old one again.
+engine::Routine TakeLate(FaceOffer offer, QuveloMetadata look, LookSave save,
+                         engine::Answer<bool> stored) {
+    const bool isStored = (co_await stored).ValueOr(false);
+    if (!isStored || !Keep(offer, std::move(look), save)) co_return;
+    auto* avatar = MainAvatar::MainContext();
+    if (!IsDressing() && avatar) co_await avatar->WaitApplyMetadata(offer.On(avatar->Metadata));
     Toast::Show(Toast::Type::Success, Localization::Get("FACECODE_CHANGED"));
 }
 
 /// The shell keeps it as the user's. What it refuses isn't worn either.
-engine::RoutineOf<bool> Wear(QuveloMetadata look) {
+engine::RoutineOf<bool> Wear(FaceOffer offer) {
     auto* avatar = MainAvatar::MainContext();
     if (!avatar) co_return false;
     MainAvatar::MainContextHold awake;
     const QuveloMetadata before = avatar->Metadata.Clone();
-    co_await avatar->WaitApplyMetadata(look);
+    co_await avatar->WaitApplyMetadata(offer.On(before));
     avatar = MainAvatar::MainContext();
     const std::string worn = avatar ? avatar->Metadata.ToJSON() : "";
+    // What is only tried on, in a room, isn't the user's.
+    QuveloMetadata look = offer.On(LookSave::Worn().value_or(before.Clone()));
     // An older look that is just being sent comes first.
     LookSave save;
     co_await save.Turn();
@@ -102,13 +113,11 @@ engine::RoutineOf<bool> Wear(QuveloMetadata look) {
     const bool isStored = (co_await Within(patience, answer)).ValueOr(false);
     if (!answer.Ready()) {
         save.Pause();
-        engine::Dispatcher::Start(TakeLate(look.Clone(), save, answer), engine::TheUser());
+        engine::Dispatcher::Start(TakeLate(offer, look.Clone(), save, answer), engine::TheUser());
     }
     avatar = MainAvatar::MainContext();
     if (isStored) {
-        // Stickers show the old face.
-        Quvelo::QuveloStickerImage::ClearCache();
-        save.Keep(std::move(look));
+        Keep(offer, std::move(look), save);
     } else if (avatar && avatar->Metadata.ToJSON() == worn) {
         // Whoever has left the page and changed it again keeps that.
         co_await avatar->WaitApplyMetadata(before);
@@ -152,8 +161,8 @@ engine::RoutineOf<engine::Result<FaceOffer>> FaceOffer::Load(std::string faceCod
     co_return offer;
 }
 
-QuveloMetadata FaceOffer::Worn() const {
-    QuveloMetadata worn = avatar.Clone();
+QuveloMetadata FaceOffer::On(const QuveloMetadata& look) const {
+    QuveloMetadata worn = FaceCodeFormat::Parse(look, face.json).value_or(look.Clone());
     for (const QuveloContent& item : items) {
         if (!ticked.contains(item.id)) worn.SetContent(item.property, nullptr);
     }
@@ -220,8 +229,7 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
     }
     // It may have taken long: what the user wears by now stays, and whoever is dressing right now isn't disturbed.
     if (IsDressing() && !wasDressing) co_return buys ? End::OnlyBought : End::Failed;
-    if (auto now = FaceCodeFormat::Parse(Own(), offer.face.json)) offer.avatar = std::move(*now);
-    if (!co_await Wear(offer.Worn())) co_return buys ? End::OnlyBought : End::Failed;
+    if (!co_await Wear(offer)) co_return buys ? End::OnlyBought : End::Failed;
     // Nothing depends on whether its creator hears of it.
     auto told =
         DovServiceManager::GetSaveFaceCodeSuccessRequest(offer.face.creatorDdId, offer.face.faceId);

@@ -26,8 +26,9 @@ struct FaceOffer {
     static engine::RoutineOf<engine::Result<FaceOffer>> Load(std::string faceCode,
                                                              std::optional<FaceCodeData> face = {});
 
-    /// The avatar without what isn't ticked.
-    Quvelo::QuveloMetadata Worn() const;
+    /// With the face, without what isn't ticked.
+    Quvelo::QuveloMetadata On(const Quvelo::QuveloMetadata& look) const;
+    Quvelo::QuveloMetadata Worn() const { return On(avatar); }
     /// Ticked, and not yet the user's.
     std::vector<QuveloContent> Missing() const;
     /// How many of these cost something, and what.

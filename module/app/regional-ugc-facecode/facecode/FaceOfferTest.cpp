@@ -228,6 +228,29 @@ TEST_F(FaceOfferTest, WhatTheUserHasPutOnSinceThePageHasLoadedStays) {
     EXPECT_EQ(Worn(Hair), "@HAR_05");
 }
 
+TEST_F(FaceOfferTest, WhatIsOnlyTriedOnIsNotSavedWithTheFace) {
+    auto& worn = MainAvatar::MainContext()->Metadata;
+    QuveloUserInfo::Instance().character = worn.Clone();
+    const std::string top = Worn(ClothesTop);
+    std::string sent;
+    world.shell.Answer("saveMetadata", [&](std::span<const engine::ShellValue> values) {
+        sent = values[0].To<std::string>();
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onSaveMetadata",
+                                                                             {true});
+        return engine::ShellValue();
+    });
+    // As rooms do.
+    worn.Set(ClothesTop, "@TOP_03");
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Saved);
+    const auto saved = QuveloMetadata::Parse(sent);
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->Get(ClothesTop), top);
+    EXPECT_EQ(saved->Get(Hair), "@HAR_05");
+    EXPECT_EQ(QuveloUserInfo::Instance().character->Get(ClothesTop), top);
+    EXPECT_EQ(Worn(ClothesTop), "@TOP_03");
+    EXPECT_EQ(Worn(Hair), "@HAR_05");
+}
+
 TEST_F(FaceOfferTest, AFaceThatComesLateDisturbsNobodyInTheWardrobe) {
     const std::string before = Worn(Hair);
     saving.ask = []() -> engine::RoutineOf<FaceSaving::Consent> {

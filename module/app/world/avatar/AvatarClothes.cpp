@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/studio/shop/ShopControllerBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::AvatarClothes, "QuveloWorld.AvatarClothes")
@@ -43,6 +44,14 @@ void AvatarClothes::PutOn(QuveloMetadata& description, Flag category, std::strin
     size_t color = content.find('#');
     description.Set(category, AsValue(content.substr(0, color)));
     if (color != std::string_view::npos) description.SetColor(category, content.substr(color + 1));
+}
+
+void AvatarClothes::OnCreate() {
+    OwnLookChanged().Add(*this, [this](const LookChange& change) {
+        auto* container = Object().Get<AvatarContainer>();
+        const bool isUser = container && container->state() == AvatarContainer::STATE::BINDED;
+        if (isUser && own_) change(*own_);
+    });
 }
 
 void AvatarClothes::OnAvatarBound(AvatarContainer& container) {

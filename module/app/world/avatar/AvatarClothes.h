@@ -37,6 +37,7 @@ public:
     /// The middle of something that it wears; without that the avatar's.
     engine::Vector3 GetPropertyTransform(QuveloPropertyFlag category) const;
 
+    void OnCreate() override;
     void OnAvatarBound(VezeZurozu::Net::AvatarContainer& container) override;
     void OnAvatarUnbound(VezeZurozu::Net::AvatarContainer& container) override;
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -363,6 +364,22 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     container->Create({}, DETAIL::HIGH);
     ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
     EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
+}
+
+TEST_F(AvatarTest, ANewFaceIsTheUsersBelowWhatIsTriedOn) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarClothes>();
+    Begin();
+    auto& clothes = *Come("me").Get<AvatarClothes>();
+    auto& avatar = Quvelo::QuveloContext::Create(&world.Create("Application"));
+    WorldPlayerRegistry::Get<AvatarContainer>("me")->BindQuvelo(avatar);
+    ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
+    const std::string top = avatar.Metadata.Get(QuveloPropertyFlag::ClothesTop);
+    clothes.LoadDecorationObject(QuveloPropertyFlag::ClothesTop, "TOP_01");
+    OwnLookChanged().Raise(
+        [](Quvelo::QuveloMetadata& own) { own.Set(QuveloPropertyFlag::Hair, "@HAI_00"); });
+    EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::Hair), "@HAI_00");
+    EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesTop), top);
+    EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::ClothesTop), "@TOP_01");
 }
 
 TEST_F(AvatarTest, ADressThatIsKeptReplacesATopThatWasOnlyTriedOn) {

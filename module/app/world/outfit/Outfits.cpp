@@ -116,6 +116,7 @@ engine::RoutineOf<bool> Save(bool hasFixedTerms) {
     // The room may be left while they load.
     Quvelo::QuveloMetadata own = clothes->Own()->Clone();
     LookSave save;
+    save.Wear(own);
     if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
     std::string json;
     if (hasFixedTerms) {
