@@ -234,6 +234,31 @@ TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
     EXPECT_EQ(till.paid, 0);
 }
 
+TEST_F(ShopTest, NobodyIsSentForMoneyBeforeTheAccountWasAsked) {
+    Begin();
+    Come("me");
+    Till till(world);
+    auto buy = [this](const char* id) {
+        Balance::Set("coin", 5);
+        QuveloContent content = Bubbles();
+        content.id = id;
+        const std::string told = Buy(content, 1);
+        EXPECT_FALSE(WorldBasePopup::FindActive<CoinAlertPopup>()) << id;
+        return told;
+    };
+    till.coins = 5;
+    till.owned["vehicle_scooter"] = 1;
+    EXPECT_EQ(buy("vehicle_scooter"), "33205") << "it came from another device";
+    till.coins = 300;
+    EXPECT_EQ(buy("item_bubbles"), "") << "coins did";
+    EXPECT_EQ(till.coins, 270);
+    // Who hears nothing goes by what is known.
+    Balance::Set("coin", 5);
+    world.http.Hold();
+    shop.StartPurchase(Bubbles(), 1, IWorldShop::Question::None, {});
+    EXPECT_TRUE(world.RunUntil([] { return WorldBasePopup::FindActive<CoinAlertPopup>(); }, 10));
+}
+
 TEST_F(ShopTest, TheQuestionNamesTheMoneyThatAGestureCosts) {
     Begin();
     Come("me");

@@ -2,11 +2,14 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/orders/AccountSync.h"
@@ -101,9 +104,30 @@ void WorldShopController::Price::Add(const QuveloContent& content, float amount)
     (content.isVokk ? vokks : coins) += amount;
 }
 
+bool WorldShopController::Price::LacksVokks() const {
+    return vokks > float(Balance::Of(Balance::Vokk));
+}
+bool WorldShopController::Price::LacksCoins() const {
+    return coins > float(Balance::Of(Balance::Coin));
+}
+
+engine::RoutineOf<bool> WorldShopController::MayPay(std::function<Price()> price) {
+    if (price().LacksVokks() || price().LacksCoins()) {
+        constexpr double patience = 5;
+        auto loading = Loading::Create();
+        auto asking = Start([]() -> engine::Routine { co_await AccountSync::Ask(); }());
+        co_await engine::While([&asking, until = engine::Time::Real() + patience] {
+            return !asking.Done() && engine::Time::Real() < until;
+        });
+        // The user has gone back.
+        if (!loading.IsThere()) co_return false;
+    }
+    co_return CanPay(price());
+}
+
 bool WorldShopController::CanPay(const Price& price) {
-    bool lacksVokks = price.vokks > float(Balance::Of(Balance::Vokk));
-    bool lacksCoins = price.coins > float(Balance::Of(Balance::Coin));
+    const bool lacksVokks = price.LacksVokks();
+    const bool lacksCoins = price.LacksCoins();
     if (lacksVokks || lacksCoins) Start(OfferMore(lacksVokks));
     return !lacksVokks && !lacksCoins;
 }
@@ -189,20 +213,33 @@ engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, Quvelo
     if (mayPay && !co_await mayPay()) co_return;
     Price price;
     price.Add(content, content.price * float(count));
+    const bool isOnce = kind == Orders::Kind::Purchase && ShopGoods::IsSoldOnce(content.id);
     // The money may be gone for it already.
-    if (Orders::MayBePaid(content.id) || CanPay(price))
+    const auto open = [&] {
+        const bool isHad = isOnce && QuveloAccountUser::HasItem(content.id);
+        return isHad || Orders::MayBePaid(content.id) ? Price() : price;
+    };
+    if (co_await MayPay(open))
         co_await Pay({content}, count, kind, false, price, std::move(bought));
 }
 
 void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,
                                             Bought bought) {
-    Price price;
-    // For a while only, where it is sold so.
-    for (const QuveloContent& content : contents) {
-        if (!Orders::MayBePaid(content.id)) price.Add(content, content.shortestFixedTermPrice());
-    }
-    if (!contents.empty() && CanPay(price))
-        Start(Pay(contents, 1, Orders::Kind::Purchase, true, price, std::move(bought)));
+    if (!contents.empty()) Start(PayList(contents, std::move(bought)));
+}
+
+engine::Routine WorldShopController::PayList(std::vector<QuveloContent> contents, Bought bought) {
+    const auto open = [&contents] {
+        Price price;
+        // For a while only, where it is sold so.
+        for (const QuveloContent& content : contents) {
+            if (!QuveloAccountUser::HasItem(content.id) && !Orders::MayBePaid(content.id))
+                price.Add(content, content.shortestFixedTermPrice());
+        }
+        return price;
+    };
+    if (co_await MayPay(open))
+        co_await Pay(contents, 1, Orders::Kind::Purchase, true, open(), std::move(bought));
 }
 
 engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
@@ -250,7 +287,7 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
     if (!content || !Static<World::RpcManager>::Instance()) co_return;
     Price price;
     price.Add(*content, content->price * float(package->item_count));
-    if (!Orders::MayBePaid(content->id) && !CanPay(price)) co_return;
+    if (!Orders::MayBePaid(content->id) && !co_await MayPay([price] { return price; })) co_return;
     Orders::One order{
         .before = AccountSync::ThingsOf, .count = package->item_count, .look = AccountSync::MoreOf};
     order.things.Set(content->id, nullptr);

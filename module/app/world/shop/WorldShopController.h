@@ -41,14 +41,19 @@ private:
         float coins = 0;
         float vokks = 0;
         void Add(const QuveloContent& content, float amount);
+        bool LacksVokks() const;
+        bool LacksCoins() const;
     };
     /// False, with an offer to get more, when there is too little of it.
     bool CanPay(const Price& price);
+    /// The same, but nobody is refused before the account was asked: something may have come from elsewhere.
+    engine::RoutineOf<bool> MayPay(std::function<Price()> price);
     engine::Routine OfferMore(bool vokk);
 
     engine::Routine AskAndBuy(BuyConfirmPopup* question, QuveloContent content, int count,
                               Bought bought, Orders::Kind kind = Orders::Kind::Purchase,
                               std::function<engine::RoutineOf<bool>()> mayPay = {});
+    engine::Routine PayList(std::vector<QuveloContent> contents, Bought bought);
     /// `isList`: for a while only, where it is sold so.
     engine::Routine Pay(std::vector<QuveloContent> contents, int count, Orders::Kind kind,
                         bool isList, Price price, Bought bought);
