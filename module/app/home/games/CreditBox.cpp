@@ -5,7 +5,6 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/AskUntilAnswered.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -33,10 +32,6 @@ int32_t Between(int32_t from, int32_t to, float progress) {
 Credits Credits::Now() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     return {user.coin, user.vokk};
-}
-
-void Credits::SyncUnlessHeard(const QuveloServiceRequestBase& answer) {
-    if (IsUnanswered(answer)) NativeProxyService::SyncCredit();
 }
 
 CreditsHold::CreditsHold(Credits shown) : id_(++holds->last) { holds->shown[id_] = shown; }

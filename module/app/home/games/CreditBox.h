@@ -4,8 +4,6 @@
 
 #include "engine/ui/Label.h"
 
-class QuveloServiceRequestBase;
-
 /// What a user has of both currencies.
 struct Credits {
     int32_t coin = 0;
@@ -13,9 +11,6 @@ struct Credits {
 
     /// The signed-in user's.
     static Credits Now();
-    /// Of a request that may have given or cost something: when nobody knows how it ended, the service's balances are
-    /// asked for.
-    static void SyncUnlessHeard(const QuveloServiceRequestBase& answer);
     bool operator==(const Credits&) const = default;
 };
 
