@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "engine/base/Record.h"
+#include "engine/base/Slow.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/Light.h"
@@ -16,6 +18,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/camera/ar/Controllers.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/shell/Module.h"
 
 namespace {
@@ -133,6 +136,26 @@ TEST_F(HomePicture, HasItsAvatarAfterACameraThatOpenedWhileItWasDressed) {
     EXPECT_TRUE(world.RunUntil([&] { return avatar.IsVisible(); }));
 }
 
+class Room : public VezeZurozu::Net::AvatarContainer {
+protected:
+    Kind GetKind() const override { return {}; }
+};
+
+TEST_F(HomePicture, WhoGoesIntoARoomWhileBeingDressedIsSeenThere) {
+    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
+    engine::Slow::Set(engine::Slow::Kind::Content, 2);
+    world.shell.CallModule("service.NativeProxyServiceHandler.setAccountUser",
+                           R"({"user":{"userId":"zoe","isRegistered":true,"name":"Zoe"}})");
+    ASSERT_TRUE(world.RunUntil([&] { return !avatar.IsVisible(); }));
+    MainAvatar::ShowMainContext(false);
+    auto& room = world.Create("room").Add<Room>();
+    room.BindQuvelo(avatar);
+    ASSERT_TRUE(avatar.Metadata.hasDirty());
+    ASSERT_TRUE(world.RunUntil([&] { return !avatar.Metadata.hasDirty(); }));
+    world.Run(0.5);
+    EXPECT_TRUE(avatar.IsVisible());
+}
+
 TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {
     auto pictures = [this] {
         int drawn = 0;
@@ -152,3 +175,5 @@ TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {
 }
 
 }  // namespace
+
+ENGINE_TYPE(Room, "Room")

@@ -64,7 +64,10 @@ struct State {
     std::optional<LastPicture::Hold> hold;
 
     void Show() {
-        if (context) context->SetVisible(isShown && !isChanging);
+        // A room that has borrowed it shows it by itself.
+        const bool isLent =
+            context && context->Object().GetAbove<VezeZurozu::Net::AvatarContainer>();
+        if (context && !isLent) context->SetVisible(isShown && !isChanging);
         if (!isShown || !isChanging) {
             hold.reset();
         } else if (!hold) {
@@ -82,8 +85,6 @@ void PutOn(QuveloContext& avatar, const Quvelo::QuveloMetadata& look) {
     if (look.ToJSON() == avatar.Metadata.ToJSON()) return;
     avatar.Metadata = look;
     avatar.Metadata.SetAllDirty();
-    // In a room it changes as everybody's does.
-    if (avatar.Object().GetAbove<VezeZurozu::Net::AvatarContainer>()) return;
     if (std::exchange(state->isChanging, true)) return;
     state->Show();
     engine::Camera* camera = MainAvatar::MainCamera();
