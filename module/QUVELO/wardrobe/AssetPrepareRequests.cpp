@@ -69,8 +69,8 @@ bool AssetPrepareRequests::IsArriving() const {
     if (now >= asked_ + longest) return false;
     // Nothing has come yet but what was there. What is known not to come is late.
     if (came_ <= asked_) return Count() > 0;
-    // A busy phone takes in one thing a frame.
-    const double pause = std::max(0.4, 6 * double(engine::Time::SmoothDelta()));
+    // A busy phone takes in one thing a frame, and its frames may become slow all at once.
+    const double pause = std::max(1.0, 6 * double(engine::Time::SmoothDelta()));
     return now < came_ + pause;
 }
 int AssetPrepareRequests::Count() const {

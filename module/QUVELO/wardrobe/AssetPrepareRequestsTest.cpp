@@ -102,7 +102,7 @@ TEST_F(AssetPrepareRequestsTest, NobodyIsSeenInAStandInForAMomentWhileTheirThing
         EXPECT_TRUE(requests.IsHolding()) << thing;
     }
     // The last one never comes.
-    world.Run(0.2);
+    world.Run(0.8);
     EXPECT_FALSE(requests.IsHolding());
 }
 
