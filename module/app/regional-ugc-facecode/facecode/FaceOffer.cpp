@@ -21,6 +21,7 @@
 #include "module/app/avatar/LookSave.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/orders/Payment.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
@@ -200,7 +201,12 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
         auto mayKeep = co_await DovServiceManager::GetCheckFaceSaveRequest();
         if (!mayKeep || !*mayKeep) co_return Refused(mayKeep, End::Full);
     }
-    const Credits price = offer.Price();
+    Credits price = offer.Price();
+    if (price.coin > Credits::Now().coin || price.vokk > Credits::Now().vokk) {
+        // Coins or one of its things may have come from elsewhere.
+        co_await AccountSync::Ask();
+        price = offer.Price();
+    }
     const bool mayBePaid =
         std::ranges::any_of(offer.Missing(), Orders::MayBePaid, &QuveloContent::id);
     if (!mayBePaid && price.coin > Credits::Now().coin) co_return End::NoCoins;

@@ -189,6 +189,14 @@ TEST_F(FaceOfferTest, WhatWasPaidIsWornHoweverAnswersGetLost) {
     EXPECT_EQ(Offer().BuyCount(), 0);
 }
 
+TEST_F(FaceOfferTest, NobodyIsSentForMoneyBeforeTheAccountWasAsked) {
+    const FaceOffer offer = Offer();
+    QuveloUserInfo::Instance().coin = 5;
+    world.http.Answer("https://api/AccountUser_v5",
+                      R"({"isSuccess": true, "hasItems": [], "user": {"coin": 500, "vokk": 5}})");
+    EXPECT_EQ(Wait(saving.Save(offer)), End::Saved);
+}
+
 TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
     consent.keepsOldFace = true;
     std::string before = FaceCodeFormat::GetFaceJson(MainAvatar::MainContext()->Metadata);
