@@ -199,6 +199,11 @@ TEST_F(RoundsTest, SparklesComeWithTheFigure) {
     EXPECT_FALSE(sparkles());
     world.Step();
     EXPECT_TRUE(sparkles());
+    // In a game nobody sees the place that one leaves.
+    Announce(1);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    Leave("ann");
+    EXPECT_FALSE(engine::Scenes::Find("FX_Spawn_Out"));
 }
 
 TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {

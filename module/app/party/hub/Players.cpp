@@ -103,10 +103,14 @@ void Players::OnBuilt(const engine::SceneObject& object) {
     PartyGamePlayerRegistry::OnBindQuvelo().Raise(*player);
 }
 
+bool Players::IsGameShown() const {
+    auto* rounds = Find<Rounds>();
+    return rounds && rounds->loadedGameBase();
+}
+
 engine::Routine Players::Greet(engine::Ref<engine::SceneObject> player) {
     co_await engine::While([player] { return player && !SeenPlayers::Has(*player); });
-    auto* rounds = Find<Rounds>();
-    if (!player || (rounds && rounds->loadedGameBase())) co_return;
+    if (!player || IsGameShown()) co_return;
     const auto& container = *player->Get<QuveloLoadingContainer>();
     ShowEffect("FX_Spawn_In", container);
     if (newcomers_.erase(player->name) == 0) co_return;
@@ -127,8 +131,9 @@ void Players::Leave(const std::string& userId) {
     PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
     if (!player) return;
     std::string account = player->userId;
-    if (player->container && hasMap_ && SeenPlayers::Has(player->container->Object()))
-        ShowEffect("FX_Spawn_Out", *player->container);
+    const bool isSeen =
+        player->container && hasMap_ && SeenPlayers::Has(player->container->Object());
+    if (isSeen && !IsGameShown()) ShowEffect("FX_Spawn_Out", *player->container);
     newcomers_.erase(account);
     PartyGamePlayerRegistry::Remove(account);
     detailUpdater->Unregister(account);

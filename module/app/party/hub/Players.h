@@ -27,6 +27,8 @@ private:
     /// In the lobby.
     void Appear(PlayerInfo& player);
     static void OnBuilt(const engine::SceneObject& object);
+    /// Players stand elsewhere then, some right before the camera.
+    bool IsGameShown() const;
     /// As soon as they are seen.
     engine::Routine Greet(engine::Ref<engine::SceneObject> player);
     void Place(const PlayerInfo& player) const;
