@@ -315,10 +315,12 @@ void EditPresenter::MakeRoomForBackground(Popup& popup) {
 }
 
 void EditPresenter::OnText() {
+    guideBox->CloseGuide(Decorating);
     if (timeline->OpenTool(DecoModel::DecoType::TextSticker)) return;
     (*IDecorationPopups::Installed)->OpenText();
 }
 void EditPresenter::OnCharacter() {
+    guideBox->CloseGuide(Decorating);
     if (!timeline->OpenTool(DecoModel::DecoType::Character)) OpenCharacterPopup();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/ar/ARBoothContent.h"
@@ -329,6 +330,21 @@ TEST_F(EditorTest, ABoothShowsANoticeThatCameAfterIt) {
                                    ""));
     Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()) != nullptr; });
     EXPECT_EQ(dynamic_cast<MessageBox&>(*Popup::ActivePopup()).titleTextUI->text, "Best at night");
+}
+
+TEST_F(EditorTest, TheHintAboutDecorationsGoesWithTheFirstOne) {
+    constexpr const char* hint = "CC_TUTORIAL_EDIT_DECORATE";
+    for (const char* tool : {"Stickers", "Words", "Avatars"}) {
+        NativePreference::SetInt(hint, 0);
+        EditPresenter& editor = OpenEditor();
+        EXPECT_TRUE(editor.guideBox->Object().Child(hint)) << tool;
+        const auto* button = editor.timeline->toolRow->Object().Child(tool);
+        world.Touch(engine::Vector2(button->Position()));
+        world.Run(0.1);
+        EXPECT_FALSE(editor.guideBox->Object().Child(hint)) << tool;
+        editor.Close();
+        world.Run(1);
+    }
 }
 
 TEST_F(EditorTest, NobodyIsAddedInFrontOfWhoeverThePhotoShows) {
