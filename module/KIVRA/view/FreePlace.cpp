@@ -108,8 +108,8 @@ FreePlace::Group FreePlace::Smaller(Group group, float size) {
 FreePlace::Places FreePlace::PlacesOf(const std::vector<SceneObject*>& newcomers) {
     constexpr int steps = 16;
     constexpr float step = 0.1F;
-    // Rather some fingers outside than everybody far away.
-    constexpr int stepTrouble = 8;
+    // Rather some fingers outside than everybody far away, but not beside a face, where all are small anyway.
+    const int stepTrouble = faces_.empty() ? 8 : 3;
     std::vector<Group> groups;
     for (const SceneObject* newcomer : newcomers) groups.push_back(GroupOf(*newcomer));
     Row best{std::vector<Vector3>(newcomers.size()), std::numeric_limits<int>::max()};
@@ -202,7 +202,8 @@ FreePlace::Row FreePlace::InTheMiddle(const std::vector<Group>& groups, float be
 /// In the row that is by this share farther away, or a little behind it.
 FreePlace::Place FreePlace::Find(const Group& group, float behind) const {
     if (group.people.empty()) return {};
-    constexpr int sides = 16;
+    // Beside a face there may be room for them just so.
+    const int sides = faces_.empty() ? 16 : 64;
     const int most = endsPicture_ ? 2 * sides : 8 * sides;
     const float distance = group.people.front().middle.z;
     Place best{{}, std::numeric_limits<int>::max()};

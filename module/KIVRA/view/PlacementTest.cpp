@@ -1,5 +1,5 @@
 #include "engine/device/Sight.h"
-#include "engine/graphics/Model.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/physics/Collider.h"
 #include "module/KIVRA/session/SessionTest.h"
 
@@ -209,6 +209,40 @@ TEST_F(PlacementTest, AGroupStandsBelowTheFacesThatThePictureShows) {
             }
         }
         placement.Reset();
+    }
+}
+
+/// Between a large face and the picture's edge there is just enough room for them.
+TEST_F(PlacementTest, NoHandIsCutBesideAFace) {
+    engine::Screen::SetSize(133, 75);
+    auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+    world.Step();
+    auto& placement = session.PlacementManager();
+    placement.faces = {{0.27F, 0.18F, 0.46F, 0.82F}};
+    auto& group = world.Create("Friends");
+    auto& figure = group.Add<engine::SkinnedModel>();
+    for (float x : {-0.45F, 0.0F, 0.45F}) {
+        auto& person = SceneObject::Create("Friend", group);
+        person.SetLocalPosition({x, 0, 0});
+        person.Add<engine::Collider>([](engine::Collider& body) {
+            body.kind = engine::Collider::Kind::Capsule;
+            body.center = {0, 0.55F, 0};
+            body.radius = 0.15F;
+            body.height = 1.1F;
+            body.trigger = true;
+        });
+        constexpr int handBones = 16;
+        for (int i = 0; i < handBones && x != 0; ++i) {
+            auto& bone = SceneObject::Create("Hand", person);
+            bone.SetLocalPosition({x * 0.6F, 0.9F, 0});
+            figure.bones.emplace_back(bone);
+        }
+    }
+    placement.AddObject(group, false);
+    for (const auto& bone : figure.bones) {
+        const engine::Vector2 seen(session.ArCamera().ToViewport(bone->Position()));
+        EXPECT_TRUE(engine::Rect(0, 0, 1, 1).Contains(seen)) << seen.x << " " << seen.y;
+        EXPECT_FALSE(placement.faces[0].Contains(seen)) << seen.x << " " << seen.y;
     }
 }
 
