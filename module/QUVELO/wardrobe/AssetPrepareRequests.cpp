@@ -64,14 +64,16 @@ bool AssetPrepareRequests::IsHolding() const {
     return hasStandIn && IsArriving();
 }
 bool AssetPrepareRequests::IsArriving() const {
-    constexpr double longest = 3;
+    // What is known not to come is late.
+    if (Count() == 0) return false;
+    // As long as more comes, the rest is worth waiting for. The first thing takes longest.
+    constexpr double first = 3;
+    constexpr double longest = 6;
     const double now = engine::Time::Now();
-    if (now >= asked_ + longest) return false;
-    // Nothing has come yet but what was there. What is known not to come is late.
-    if (came_ <= asked_) return Count() > 0;
+    if (came_ <= asked_) return now < asked_ + first;
     // A busy phone takes in one thing a frame, and its frames may become slow all at once.
-    const double pause = std::max(1.0, 6 * double(engine::Time::SmoothDelta()));
-    return now < came_ + pause;
+    const double pause = std::max(1.5, 8 * double(engine::Time::SmoothDelta()));
+    return now < std::min(came_ + pause, asked_ + longest);
 }
 int AssetPrepareRequests::Count() const {
     return int(std::ranges::count_if(requests_, [this](const RequestPtr& request) {

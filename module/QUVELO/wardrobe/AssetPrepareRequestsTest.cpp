@@ -90,15 +90,15 @@ TEST_F(AssetPrepareRequestsTest, NobodyIsSeenInAStandInForAMomentWhileTheirThing
     auto png = engine::EncodePng(engine::Image(4, 4));
     world.http.Answer("https://assets.test", std::string(png.begin(), png.end()));
     world.http.Hold();
-    for (QuveloPropertyFlag flag : {Skin, EyeShadow, Freckles})
+    for (QuveloPropertyFlag flag : {Skin, EyeShadow, Freckles, Blusher})
         description.Set(flag, std::to_string(int(flag)) + "#");
     options.patience = 1;
     AssetPrepareRequests requests(description, *model, options);
     world.Run(0.9);
-    for (size_t thing : {0, 1}) {
+    for (size_t thing : {0, 1, 2}) {
         world.http.Release(thing);
         world.Settle();
-        world.Run(0.3);
+        world.Run(1.2);
         EXPECT_TRUE(requests.IsHolding()) << thing;
     }
     // The last one never comes.
