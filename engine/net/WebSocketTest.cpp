@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "engine/base/Answer.h"
 #include "engine/testing/TestWorld.h"
 
@@ -16,7 +19,11 @@ TEST(WebSocket, MayBeHeldByWhatWasPostedAsTheWorldEnds) {
     bool isOpen = false;
     line->opened = [&isOpen] { isOpen = true; };
     line->Send("hello");
-    ASSERT_TRUE(world.RunUntil([&isOpen] { return isOpen; }, 100));
+    auto waitsForOthers = [&isOpen] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return isOpen;
+    };
+    ASSERT_TRUE(world.RunUntil(waitsForOthers, 100));
     Post([line = std::move(line)] {});
 }
 
