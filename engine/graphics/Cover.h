@@ -18,7 +18,8 @@ void AskForInterface(Interface (*find)(bool hasNews));
 
 /// Opens the driver on a worker, which takes a third of a second; frames aren't drawn until it is there.
 void LoadDriver();
-/// Until it is there: a process that ends meanwhile would take the driver apart while it is put together.
+/// Until it is there, and has done all that it was asked for: a process that ends meanwhile would take it apart while it
+/// is put together, or while its own thread still builds programs.
 void AwaitDriver();
 bool IsDriverComing();
 

@@ -197,7 +197,11 @@ void LoadDriver() {
 
 bool IsDriverComing() { return AllContexts().isComing; }
 
-void AwaitDriver() { AllContexts().isComing.wait(true); }
+void AwaitDriver() {
+    AllContexts().isComing.wait(true);
+    // Workers leave nothing behind that isn't done yet; the main thread does.
+    if (isOpen) glFinish();
+}
 
 WorkerContext::WorkerContext() {
     Contexts& contexts = AllContexts();
