@@ -119,6 +119,13 @@ struct Run {
     bool IsPaid() const { return order.kind == Kind::Purchase || order.kind == Kind::Fetched; }
     bool IsPrize() const { return order.kind == Kind::Prize; }
 
+    /// False once the user has gone back, or nobody waits any more: what hasn't gone out by then doesn't.
+    bool IsAwaited() const {
+        if (!IsPaid()) return !isLate;
+        const auto waiting = caller.lock();
+        return waiting && waiting->cover && waiting->cover->IsThere();
+    }
+
     /// Of what isn't paid there is another text.
     void Tell(const std::string& key, double seconds, Toast::Type type = Toast::Type::Info) {
         Show(IsPaid() ? key : key + "_USE", seconds, type);
@@ -234,6 +241,19 @@ engine::RoutineOf<End> AskForPrize(RunPtr run) {
     }
 }
 
+/// What there is now; nothing as soon as nobody waits for it.
+engine::RoutineOf<std::optional<engine::Json>> LookBefore(RunPtr run) {
+    using Told = std::optional<engine::Json>;
+    auto told = std::make_shared<Told>();
+    auto take = [](engine::RoutineOf<Told> look, std::shared_ptr<Told> told) -> engine::Routine {
+        *told = co_await look;
+    };
+    const auto looking = engine::Dispatcher::Start(
+        take(run->order.before(NamesOf(run->order.things)), told), engine::TheUser());
+    co_await engine::While([&] { return !looking.Done() && run->IsAwaited(); });
+    co_return run->IsAwaited() ? *told : std::nullopt;
+}
+
 /// What there was, and how many more are wanted.
 engine::Json Wanting(int count, const engine::Json& before) {
     engine::Json things = engine::Json::Object();
@@ -246,14 +266,14 @@ engine::RoutineOf<End> Send(RunPtr run) {
     if (run->IsPrize()) co_return co_await AskForPrize(run);
     Orders::One& order = run->order;
     if (order.before) {
-        auto before = co_await order.before(NamesOf(order.things));
-        if (!before || run->isLate) co_return End::NotCome;
+        auto before = co_await LookBefore(run);
+        if (!before) co_return End::NotCome;
         order.things = Wanting(order.count, *before);
         if (order.things.Size() == 0) co_return End::Come;
     }
     // What isn't on the disk would be paid again after a new start.
     run->hasNoRoom = !co_await KeepAsked(order);
-    if (run->hasNoRoom || run->isLate) co_return End::NotCome;
+    if (run->hasNoRoom || !run->IsAwaited()) co_return End::NotCome;
     const Word word = co_await order.make(NamesOf(order.things));
     switch (word) {
         case Word::Yes:

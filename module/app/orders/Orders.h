@@ -67,7 +67,8 @@ public:
         bool wasAsked = false;
     };
 
-    /// Goes on when nobody waits any more: then the user is told of the end.
+    /// What was sent goes on when nobody waits any more: then the user is told of the end. A payment that wasn't ends, also
+    /// when its cover is taken away.
     static engine::RoutineOf<End> Make(One order);
     /// Looks for what was paid when the application ended, and tells the user who has signed in.
     static void Resume();

@@ -120,18 +120,25 @@ TEST_F(OrdersTest, NobodyWaitsForEverAndNobodyPaysTwiceMeanwhile) {
     EXPECT_EQ(till.paid, 1);
 }
 
-TEST_F(OrdersTest, ASilentServiceCoversTheScreenForTwentySecondsToo) {
+TEST_F(OrdersTest, WhatNobodyWaitsForAnyMoreDoesntGoOut) {
     world.http.Hold();
     Buy();
     world.Run(19);
     EXPECT_TRUE(Loading::HasLoading());
     world.Run(1);
-    EXPECT_FALSE(Loading::HasLoading());
-    // It speaks at last. Nothing is paid behind anybody's back.
-    world.http.Release(0);
-    world.Run(0.5);
+    EXPECT_FALSE(Loading::HasLoading()) << "20 seconds from the tap";
     EXPECT_EQ(ends.back(), End::NotCome);
-    EXPECT_EQ(world.http.Requests().size(), 1U);
+    Buy();
+    // The back key does so.
+    Loading::HideAllLoading();
+    world.Run(0.1);
+    EXPECT_EQ(ends.back(), End::NotCome);
+    BuyAndLeave();
+    EXPECT_FALSE(Orders::MayBePaid("bubbles"));
+    // The service speaks at last.
+    for (size_t look = 0; look < 3; ++look) world.http.Release(look);
+    world.Run(0.5);
+    EXPECT_EQ(world.http.Requests().size(), 3U);
 }
 
 TEST_F(OrdersTest, WhoComesBackHearsOfTheOneThatWasLeft) {

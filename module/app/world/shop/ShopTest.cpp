@@ -234,6 +234,23 @@ TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
     EXPECT_EQ(till.paid, 0);
 }
 
+TEST_F(ShopTest, TheShopHearsOfWhatWasBoughtAlsoWhenTheQuestionIsGone) {
+    Begin();
+    Come("me");
+    Till till(world);
+    till.BeLate();
+    bool isTold = false;
+    WorldShopPopupConfirmView::Ask({.content = Bubbles()}, [&isTold] { isTold = true; });
+    world.Run(0.5);
+    engine::Ref question(*WorldBasePopup::FindActive<WorldShopPopupConfirmView>());
+    question->OnConfirm();
+    world.Run(0.5);
+    question->OnCancel();
+    world.Run(0.5);
+    EXPECT_FALSE(question);
+    EXPECT_TRUE(till.Until([&isTold] { return isTold; }));
+}
+
 TEST_F(ShopTest, NobodyIsSentForMoneyBeforeTheAccountWasAsked) {
     Begin();
     Come("me");

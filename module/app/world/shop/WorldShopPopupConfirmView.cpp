@@ -63,19 +63,18 @@ void WorldShopPopupConfirmView::SetCount(int count) {
 void WorldShopPopupConfirmView::OnConfirm() {
     auto* shop = VezeZurozu::Net::RoomController::Find<IWorldShop>();
     if (!shop) return;
-    shop->StartPurchase(
-        data_.content, Count(), IWorldShop::Question::None,
-        [popup = engine::Ref(*this), goods = data_, count = Count()](const std::string& error) {
-            // It may have turned out that the user has it already.
-            if (!error.empty() && goods.CanBuy()) return;
-            // Also to whoever has left the shop meanwhile.
-            if (error.empty())
-                WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete", goods.Name(),
-                                 count);
-            if (!popup) return;
-            if (popup->bought_) popup->bought_();
-            popup->Close();
-        });
+    auto hear = [popup = engine::Ref(*this), bought = bought_, goods = data_,
+                 count = Count()](const std::string& error) {
+        // It may have turned out that the user has it already.
+        if (!error.empty() && goods.CanBuy()) return;
+        // Also to whoever has left the shop meanwhile.
+        if (error.empty())
+            WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete", goods.Name(),
+                             count);
+        if (bought) bought();
+        if (popup) popup->Close();
+    };
+    shop->StartPurchase(data_.content, Count(), IWorldShop::Question::None, hear);
 }
 
 }  // namespace QuveloWorld
