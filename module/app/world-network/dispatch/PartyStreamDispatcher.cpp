@@ -54,10 +54,11 @@ void StreamDispatcher::EnterRoom(const std::string& address, const std::string& 
 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
     co_await engine::While(IsLeaving);
-    Result<> token = co_await TakeToken(&rpcManager());
-    if (!token) co_return FailEntry(token.Error());
+    // The server of last time may have gone.
     Result<> moved = co_await GoTo(address, "ST_Party");
     if (!moved) co_return FailEntry(moved.Error());
+    Result<> token = co_await TakeToken(&rpcManager());
+    if (!token) co_return FailEntry(token.Error());
     EnterStream(request);
 }
 

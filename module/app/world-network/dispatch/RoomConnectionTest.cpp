@@ -1,5 +1,7 @@
 #include "module/app/world-network/testing/RoomTest.h"
 
+#include "engine/base/Preferences.h"
+#include "module/app/world-network/dispatch/PartyStreamDispatcher.h"
 #include "module/app/world-network/events/GameStateEvents.h"
 #include "module/app/world-network/testing/CuttingProxy.h"
 
@@ -82,6 +84,19 @@ TEST_F(RoomConnectionTest, ARefusedEntryHearsTheServersCode) {
     Enter(ann.room.id());
     EXPECT_TRUE(Until([&] { return statuses.back() == "210062"; }));
     EXPECT_EQ(heard, Lines{});
+}
+
+TEST_F(RoomConnectionTest, APartyIsFoundByItsAddressWhenTheServerOfLastTimeHasGone) {
+    engine::Preferences::SetText("VezeZurozu.Net.Party.RpcManager.settings", "kr,127.0.0.1,1");
+    auto party = engine::Make<Party::StreamDispatcher>();
+    party->serverSetting = dispatcher->serverSetting;
+    party->EnterRoom(server->Address(), "party-3", {.avatar = "{}"},
+                     [this](const RpcStatus& status) {
+                         statuses.push_back(std::to_string(status.code) + status.detail);
+                     });
+    EXPECT_TRUE(Until([&] { return !statuses.empty(); }));
+    EXPECT_EQ(statuses, Lines{"0"});
+    party->Dispose();
 }
 
 TEST_F(RoomConnectionTest, AWrongTokenIsRenewedByAReset) {
