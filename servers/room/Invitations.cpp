@@ -2,6 +2,7 @@
 #include "servers/room/Questions.h"
 
 using qwpb::DivisionEvent;
+using PlayType = qwcommonpb::RoomPlayType_Enum;
 using RoomEvents::Event;
 
 namespace {
@@ -12,14 +13,15 @@ struct Invited {
     struct To {
         std::string host;
         std::string room;
+        PlayType role;
     };
     std::vector<To> rooms;
 
-    void Add(const Rooms::Member& host) {
+    void Add(const Rooms::Member& host, PlayType role) {
         constexpr size_t most = 20;
         std::erase_if(rooms, [&](const To& other) { return other.host == host.account; });
         if (rooms.size() == most) rooms.erase(rooms.begin());
-        rooms.push_back({host.account, host.room});
+        rooms.push_back({host.account, host.room, role});
     }
     void Refuse() {
         if (!rooms.empty()) rooms.pop_back();
@@ -28,6 +30,17 @@ struct Invited {
         if (rooms.empty()) return true;
         const Rooms::Member* there = all.Find(rooms.back().host);
         return there && there->room == rooms.back().room;
+    }
+    /// Why there is no place, while it holds; "" when there is one. `named` is the role that the guest takes in place of the
+    /// one in the invitation.
+    std::string Refusal(Rooms& all, PlayType named) const {
+        if (rooms.empty()) return "";
+        const qwcommonpb::RoomInfo& room = all.Named(rooms.back().room).info;
+        const PlayType role = named ? named : rooms.back().role;
+        const bool watches = role == qwcommonpb::RoomPlayType_Enum_Spectator;
+        if (Rooms::Refusal(room, watches).empty()) return "";
+        if (!Rooms::Refusal(room, !watches).empty()) return ServerCodes::noSpaceForGuest;
+        return watches ? ServerCodes::fullForWatchers : ServerCodes::fullForPlayers;
     }
 };
 
@@ -58,7 +71,7 @@ const ServerFeature invitations([](Rooms& rooms) {
         if (!open->Ask(member.account, guest->account, {})) {
             return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
-        guest->user->Note<Invited>().Add(member);
+        guest->user->Note<Invited>().Add(member, request.playtype());
         const qwcommonpb::RoomInfo& room = rooms.Of(member).info;
         DivisionEvent event = Event(qwpb::ET_Invited, member.account);
         auto& info = *event.mutable_inviteinfo();
@@ -82,6 +95,9 @@ const ServerFeature invitations([](Rooms& rooms) {
             invited.Refuse();
         } else if (!invited.Holds(rooms)) {
             return Answer(engine::Error{ServerCodes::talkTakenBack, engine::RpcStatus::Unknown});
+        } else if (auto refusal = invited.Refusal(rooms, request.playtype()); !refusal.empty()) {
+            if (question) Tell(rooms, *question, qwcommonpb::RoomIsFull);
+            return Answer(engine::Error{refusal, engine::RpcStatus::Unknown});
         }
         if (question) Tell(rooms, *question, request.accept());
         return Answer(qwpb::ResAcceptInvite());

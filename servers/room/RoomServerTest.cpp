@@ -225,7 +225,7 @@ TEST(RoomServer, ThereAreAsManyPlacesToPlayAndToWatchAsTheRoomHas) {
     }
     qwpb::ReqChangeRoomPlayType play;
     play.set_changeplaytype(qwcommonpb::RoomPlayType_Enum_Player);
-    EXPECT_EQ(watchers[0]->Call(QWorld::ChangeRoomPlayType, play).Error().text, "10062");
+    EXPECT_EQ(watchers[0]->Call(QWorld::ChangeRoomPlayType, play).Error().text, "10109");
 }
 
 TEST(RoomServer, NobodyFillsARoomUntilNobodyElseGetsIn) {
@@ -375,6 +375,35 @@ TEST(RoomServer, FriendsAreInvitedTogetherAndAnswerEachForHimself) {
     EXPECT_TRUE(bob.Call(QWorld::AcceptInvite, answer));
     EXPECT_TRUE(ann.Call(QCommon::Exit, {}));
     EXPECT_EQ(bob.Call(QWorld::AcceptInvite, answer).Error().text, "10011");
+}
+
+TEST(RoomServer, WhoIsInvitedIntoAFullRoomMayWatchWhereThatIsPossible) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    bob.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Player));
+    bob.Heard(5);
+    for (const bool canWatch : {true, false}) {
+        qwcommonpb::RoomOption option;
+        option.set_title("Ann's");
+        option.set_maxusercount(1);
+        option.set_enablespectator(canWatch);
+        ann.Enter(Requests::EnterRandom({}, option));
+        ann.Heard(5);
+        qwpb::ReqInvite invitation;
+        invitation.set_invited("bob");
+        invitation.set_playtype(qwcommonpb::RoomPlayType_Enum_Player);
+        EXPECT_TRUE(ann.Call(QWorld::Invite, invitation));
+        qwpb::ReqAcceptInvite answer;
+        answer.set_accept(qwcommonpb::Accept);
+        EXPECT_EQ(bob.Call(QWorld::AcceptInvite, answer).Error().text,
+                  canWatch ? "10062" : "10115");
+        EXPECT_EQ(ann.Heard(1), Events{"InviteReply bob"});
+        EXPECT_EQ(ann.Last().invitereply().accept(), qwcommonpb::RoomIsFull);
+        answer.set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+        EXPECT_EQ(bool(bob.Call(QWorld::AcceptInvite, answer)), canWatch);
+    }
 }
 
 TEST(RoomServer, FailsAsItIsTold) {

@@ -162,9 +162,9 @@ Rooms::Room& Rooms::Named(const std::string& id) {
 std::string Rooms::Refusal(const RoomInfo& room, bool watches) {
     // Nobody has said how many fit in.
     if (room.maxusercount() <= 0) return "";
-    if (!watches) return room.usercnt() < room.maxusercount() ? "" : ServerCodes::fullForPlayers;
+    if (!watches) return room.usercnt() < room.maxusercount() ? "" : ServerCodes::noSpace;
     if (!room.enablespectator()) return ServerCodes::noWatchers;
-    return room.spectatorcount() < room.maxspectatorcount() ? "" : ServerCodes::fullForWatchers;
+    return room.spectatorcount() < room.maxspectatorcount() ? "" : ServerCodes::noSpace;
 }
 
 Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::string& owner) {

@@ -15,9 +15,12 @@ inline constexpr auto nickNameTakenBack = "10045";
 inline constexpr auto duelTaken = "10047";
 inline constexpr auto questNotDone = "10055";
 inline constexpr auto noWatchers = "10060";
+/// Who agrees to an invitation may come in the other role.
 inline constexpr auto fullForPlayers = "10062";
 inline constexpr auto fullForWatchers = "10063";
 inline constexpr auto noSpace = "10109";
+/// Who agrees to an invitation can't come at all.
+inline constexpr auto noSpaceForGuest = "10115";
 inline constexpr auto seatTaken = "10168";
 inline constexpr auto ridesNothing = "10169";
 inline constexpr auto mapMissing = "10206";

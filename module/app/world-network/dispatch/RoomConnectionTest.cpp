@@ -82,7 +82,7 @@ TEST_F(RoomConnectionTest, ARefusedEntryHearsTheServersCode) {
     ann.Enter(Requests::EnterRandom({}, small));
     ann.Heard(5);
     Enter(ann.room.id());
-    EXPECT_TRUE(Until([&] { return statuses.back() == "210062"; }));
+    EXPECT_TRUE(Until([&] { return statuses.back() == "210109"; }));
     EXPECT_EQ(heard, Lines{});
 }
 

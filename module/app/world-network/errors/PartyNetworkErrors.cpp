@@ -34,7 +34,7 @@ void NetworkErrors::SetDefaultHandling() {
         {"10101 11001", UI::OK, maintenance, home},
         {"10104 10105 10107 10108 10110 10111 10116", UI::OK, access, home},
         {.codes = "10031", .mode = UI::OK, .text = access, .onOK = home, .resetsAccount = true},
-        {"10109", UI::OK, "QG_Popup_NotEnoughSpace", leave},
+        {"10109 10062 10063", UI::OK, "QG_Popup_NotEnoughSpace", leave},
         {"10117", UI::Toast, "QG_Toast_SeverError_UserActionFailed"},
         {"10016", UI::Log, "서버간 통신에 사용하는 서버 IP 주소 불일치"},
         {"10030", UI::Log, "메타데이터가 없습니다"},

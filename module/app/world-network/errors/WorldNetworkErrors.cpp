@@ -53,7 +53,7 @@ void NetworkErrors::SetDefaultHandling() {
         {"10002 10003 10004 10005", UI::OK, "QW_Popup_ServerError_Move", leave},
         {"10100", UI::OK, maintenance, leave},
         {"10101 11001", UI::OK, maintenance, home},
-        {"10109", UI::OK, "QW_Popup_NotEnoughSpace", leave},
+        {"10109 10062 10063", UI::OK, "QW_Popup_NotEnoughSpace", leave},
         {"10207", UI::OK, "QW_Lobby_CreateRoom_Blocked", leave},
         {"10206", UI::OK, "QW_Lobby_CreateRoom_Missing", leave},
         {"10215", UI::Toast, "QW_Alert_InvitePausedServer"},

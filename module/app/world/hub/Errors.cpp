@@ -112,7 +112,10 @@ void Errors::AddOwnEntries() {
 
 void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
                             const std::string& user) {
-    if (status.code == RpcStatus::Unknown && status.detail == ServerCodes::noSpace) {
+    // The table would lead out of the room.
+    constexpr std::string_view full[] = {ServerCodes::noSpace, ServerCodes::fullForPlayers,
+                                         ServerCodes::fullForWatchers};
+    if (status.code == RpcStatus::Unknown && std::ranges::count(full, status.detail) > 0) {
         return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_NotEnoughSpace");
     }
     TellFailedCall(*table_, status, rpc, user);

@@ -361,6 +361,19 @@ TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
     EXPECT_FALSE(Question());
 }
 
+TEST_F(RoomEntryTest, WhoWatchesStaysWhenNobodyElseMayPlay) {
+    Open();
+    Welcome();
+    for (const char* code : {"10109", "10062"}) {
+        errors.OnRpcException({engine::RpcStatus::Unknown, code, {}}, "ChangeRoomPlayType", "");
+        world.Run(0.5);
+        ASSERT_TRUE(WorldBasePopup::FindActive<WorldToast>()) << code;
+        EXPECT_EQ(WorldBasePopup::FindActive<WorldToast>()->message->text,
+                  "QW_Popup_NotEnoughSpace");
+        EXPECT_FALSE(Question());
+    }
+}
+
 TEST_F(RoomEntryTest, AServiceThatFailsIsNoLostConnection) {
     Open();
     Welcome();
