@@ -38,6 +38,8 @@ public:
     void LoadAgain();
     /// Else nobody knows which faces the user has, and how many there may be.
     bool HasMyList() const { return hasMyList_; }
+    /// No further face can be kept, as far as is known.
+    bool IsFull() const { return hasMyList_ && int64_t(MyList.size()) >= RoleSchedule; }
     /// `MyList` and `MyInfoData` anew.
     void RefreshMyRole();
     /// One of `MyList` that was deleted.

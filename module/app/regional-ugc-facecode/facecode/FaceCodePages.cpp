@@ -104,7 +104,7 @@ void MyFacesPage::Show() {
     auto count = int32_t(faces->MyList.size());
     title->text =
         isMissing ? "" : Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
-    countTip->SetActive(faces->HasMyList() && !faces->IsCreator && count >= faces->RoleSchedule);
+    countTip->SetActive(!faces->IsCreator && faces->IsFull());
     creatorCenter->SetActive(faces->IsCreator);
     if (!faces->IsCreator) return;
     constexpr int longest = 18;

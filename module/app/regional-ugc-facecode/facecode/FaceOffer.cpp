@@ -41,6 +41,8 @@ QuveloMetadata Own() { return OwnLook().value_or(QuveloMetadata::CreateDefault()
 /// False when it couldn't be kept.
 engine::RoutineOf<bool> KeepOldFace() {
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    // Whoever comes by a link has never seen it: asleep it doesn't finish dressing.
+    MainAvatar::MainContextHold awake;
     if (!co_await Quvelo::PictureReady(avatar)) co_return false;
     constexpr int size = 512;
     auto kept = co_await DovServiceManager::PostFacePublishRequest(

@@ -16,6 +16,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeUGC.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCreatePanel.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceMorePanel.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceSavePanel.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 #include "module/app/shell/Module.h"
 
@@ -316,6 +317,31 @@ TEST_F(FacePagesTest, AFaceThatWasKeptBeforeIsntTakenForALostOne) {
     ASSERT_EQ(Faces().MyList.size(), 2);
     EXPECT_EQ(Faces().MyList[0].faceName, "Plain");
     EXPECT_EQ(Faces().MyList[1].faceName, "Simple");
+}
+
+TEST_F(FacePagesTest, ThePresentFaceCanBeKeptUntilTheListIsKnownToBeFull) {
+    auto canBeKept = [this] {
+        Faces().IsCreator = false;
+        auto* question = PopupExtensions::OpenPopuphPage<FaceSavePanel>();
+        Settle();
+        const bool isOffered = question->keepsOldFace->Object().InScene();
+        EXPECT_EQ(question->countTip->Active(), !isOffered);
+        question->Close();
+        Settle();
+        return isOffered;
+    };
+    for (size_t kept = 1; kept <= 5; ++kept) {
+        service.faces.Add(engine::Json::Object().Set("ddId", "me-code").Set("faceId", 100 + kept));
+        Faces().RefreshMyRole();
+        Settle();
+        ASSERT_EQ(Faces().MyList.size(), kept);
+        EXPECT_EQ(canBeKept(), kept < 5) << kept;
+    }
+    service.Refuse("getSchedule");
+    DestroyNow(Faces().Object());
+    PopupExtensions::OpenPopuphPage<FaceCodeController>();
+    Settle();
+    EXPECT_TRUE(canBeKept()) << "nobody knows how many there may be";
 }
 
 TEST_F(FacePagesTest, CreatorsSeeHowTheirFacesAreDoing) {

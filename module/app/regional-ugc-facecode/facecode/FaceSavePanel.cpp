@@ -24,9 +24,8 @@ void FaceSavePanel::OnStart() {
     PopupBase::OnStart();
     TextureDownloaderExtensions::SetTextureFromUrl(*thumbnail,
                                                    DovServiceManager::ResourcesPath() + image_);
-    constexpr size_t few = 3;
     const auto* faces = FaceCodeController::Instance();
-    bool isFull = faces && !faces->IsCreator && faces->MyList.size() >= few;
+    bool isFull = faces && !faces->IsCreator && faces->IsFull();
     tipText->text = Localization::Get(isFull ? "FACECODE_NEARLY_FULL" : "FACECODE_GO_ON");
     countTip->SetActive(isFull);
     keepsOldFace->Object().SetActive(!isFull);
