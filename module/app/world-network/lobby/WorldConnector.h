@@ -102,7 +102,8 @@ public:
     static std::string selectedMapKey();
     static void SetSelectedMapKey(const std::string& key);
     static std::optional<WorldMapInfo> selectedMapInfo();
-    static void SetSelectedMapInfo(const std::optional<WorldMapInfo>& info);
+    /// `isWish`: the user has chosen it, and wants no other one any more.
+    static void SetSelectedMapInfo(const std::optional<WorldMapInfo>& info, bool isWish = true);
     static std::optional<WorldReferrerInfo> referrerInfo();
     /// For statistics; "" when the user has come from nowhere.
     static std::string ReferrerRegion();

@@ -40,10 +40,10 @@ void Connector::SetSelectedMapKey(const std::string& key) {
 std::optional<WorldMapInfo> Connector::selectedMapInfo() {
     return Stored<WorldMapInfo>(StringKey::MAP_INFO);
 }
-void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info) {
+void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info, bool isWish) {
     // Who has accepted an invitation, or wanted to come back after a lost line, may have turned back on the way there.
     // What he chooses now counts.
-    if (info) {
+    if (info && isWish) {
         SetInvitationData({});
         NetworkErrorsBase::ForgetWorld();
     }

@@ -73,6 +73,17 @@ TEST_F(RoomEntryTest, AnInvitationCountsMoreThanAKeptRoomAndThatMoreThanTheChose
     EXPECT_EQ(Asked().enter().divisionid(), "hill");
 }
 
+TEST_F(RoomEntryTest, TheWayBackLeadsIntoTheSameRoomAlsoWithoutAChosenOne) {
+    Connector::SetSelectedMapInfo({});
+    Connector::SetInvitationData({"kr", "game.test:1", "party", PlayerInfo::PlayType(1)});
+    Open();
+    Welcome();
+    errors.Table().ReenterRoom();
+    auto kept = errors.Table().TakeCachedRoom();
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->id, "room");
+}
+
 TEST_F(RoomEntryTest, LeavingEndsWithoutTheServersWordAndOnlyOnce) {
     Open();
     Welcome();

@@ -31,7 +31,8 @@ engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms() {
 }
 
 void ChooseRoom(const WorldMapInfo& room, ReferrerType type, bool isRecently) {
-    Connector::SetSelectedMapInfo(room);
+    // Who comes back after a lost line wants the kept one.
+    Connector::SetSelectedMapInfo(room, type != ReferrerType::RECONNECT);
     Connector::SetSelectedMapKey(room.mapCode);
     Connector::SetInvites({});
     Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
