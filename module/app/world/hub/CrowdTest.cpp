@@ -127,6 +127,22 @@ bool IsSeen(const std::string& user) {
     return avatar && avatar->InScene() && glm::length(avatar->Position()) < mapSize;
 }
 
+TEST(Crowd, OfAFullRoomWearsItsOwnLooks) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    Crowd crowd(visit);
+    constexpr int places = 30;
+    for (int guest = 1; guest < places; ++guest) crowd.Come(guest);
+    EXPECT_TRUE(visit.Until([&] {
+        return std::ranges::all_of(crowd.guests, [](int guest) {
+            auto* player = WorldPlayerRegistry::Get<AvatarContainer>(Crowd::Name(guest));
+            return player && player->context();
+        });
+    }));
+}
+
 TEST(Crowd, ComesAndGoesWithoutATrace) {
     Visit visit;
     visit.TellOfRoom("playground");
