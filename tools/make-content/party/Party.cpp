@@ -232,38 +232,61 @@ void MakePointer() {
     Save("PartyGame/Pointer.mesh", engine::Mesh(std::move(pointer)));
 }
 
-/// A wall with two looks side by side: a stage at night under two beams, and a bright morning.
-void MakeWall() {
+// --- Walls -----------------------------------------------------------------------------------------
+
+/// The colour of a place between 0 and 1, to the right and up.
+using Look = Vector3 (*)(float across, float up);
+
+Vector3 Mix(Vector3 a, Vector3 b, float share) {
+    return a + (b - a) * std::clamp(share, 0.0F, 1.0F);
+}
+
+/// A stage at night under two beams.
+Vector3 Night(float across, float up) {
+    Vector3 tone = Mix({0.33F, 0.24F, 0.52F}, {0.15F, 0.11F, 0.32F}, up);
+    for (float foot : {0.44F, 0.56F}) {
+        float middle = foot + (0.5F - foot) * up * -0.7F;
+        float beam = std::exp(-std::pow((across - middle) / (0.012F + 0.05F * up), 2.0F));
+        tone += Vector3(0.4F, 0.34F, 0.42F) * beam * (1 - 0.6F * up);
+    }
+    return tone;
+}
+
+/// Rays from a warm glow behind the players up to a lilac ceiling.
+Vector3 Party(float across, float up) {
+    const Vector2 way(across - 0.5F, (up - 0.2F) / 2);
+    const float far = glm::length(way);
+    const float ray = std::sin(std::atan2(way.x, way.y) * 18) * 6;
+    Vector3 tone = Mix({1, 0.72F, 0.62F}, {0.62F, 0.50F, 0.88F}, up * 1.7F - 0.1F);
+    tone += Vector3(0.09F) * std::clamp(ray, -0.5F, 0.5F) * std::exp(-far * 3);
+    return Mix(tone, {1, 0.93F, 0.76F}, std::exp(-far * far * 90) * 0.9F);
+}
+
+/// With broad soft rays from below.
+Vector3 Morning(float across, float up) {
+    const float turn = std::atan2(across - 0.5F, up + 0.25F);
+    return Mix({1, 0.93F, 0.86F}, {0.66F, 0.86F, 0.98F}, up * 1.2F) +
+           Vector3(0.05F) * (0.5F + 0.5F * std::sin(turn * 22)) * (1 - up);
+}
+
+/// Looks side by side.
+void SaveWall(const char* path, const std::vector<Look>& looks) {
     constexpr int side = 512;
-    engine::Image wall(side * 2, side);
-    auto mix = [](Vector3 a, Vector3 b, float share) {
-        return a + (b - a) * std::clamp(share, 0.0F, 1.0F);
-    };
+    engine::Image wall(side * int(looks.size()), side);
     for (int y = 0; y < side; ++y) {
-        for (int x = 0; x < side * 2; ++x) {
-            float up = float(y) / side;
-            float across = float(x % side) / side;
-            Vector3 tone;
-            if (x < side) {
-                tone = mix({0.33F, 0.24F, 0.52F}, {0.15F, 0.11F, 0.32F}, up);
-                for (float foot : {0.32F, 0.68F}) {
-                    float middle = foot + (0.5F - foot) * up * -0.5F;
-                    float beam =
-                        std::exp(-std::pow((across - middle) / (0.05F + 0.07F * up), 2.0F));
-                    tone += Vector3(0.4F, 0.34F, 0.42F) * beam * (1 - 0.6F * up);
-                }
-            } else {
-                tone = mix({1, 0.93F, 0.86F}, {0.66F, 0.86F, 0.98F}, up * 1.2F);
-                // Broad soft rays from below.
-                float turn = std::atan2(across - 0.5F, up + 0.25F);
-                tone += Vector3(0.05F) * (0.5F + 0.5F * std::sin(turn * 22)) * (1 - up);
-            }
+        for (int x = 0; x < wall.width; ++x) {
+            const Vector3 tone = looks[size_t(x / side)](float(x % side) / side, float(y) / side);
             uint8_t* pixel = &wall.pixels[size_t(y * wall.width + x) * 4];
             for (int i = 0; i < 3; ++i) pixel[i] = uint8_t(std::clamp(tone[i], 0.0F, 1.0F) * 255);
             pixel[3] = 255;
         }
     }
-    SavePicture("PartyGame/Wall.png", std::move(wall));
+    SavePicture(path, std::move(wall));
+}
+
+void MakeWalls() {
+    SaveWall("PartyGame/Wall.png", {Night, Party});
+    SaveWall("PartyGame/Sky.png", {Morning});
 
     engine::Geometry plane;
     plane.parts = {{0, 1, 2, 0, 2, 3}};
@@ -285,5 +308,5 @@ void MakePartyThings() {
     MakeStand();
     MakeArrow();
     MakePointer();
-    MakeWall();
+    MakeWalls();
 }

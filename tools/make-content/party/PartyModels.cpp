@@ -328,9 +328,68 @@ void MakeRings() {
                {-0.25F, -0.05F, -0.25F}, {0.25F, 0.55F, 0.25F}, 0.02F);
 }
 
+// --- Where players wait ----------------------------------------------------------------------------
+
+constexpr uint32_t festive[] = {0xFF8A7A, 0xF9C85C, 0x55C495, 0x58B2EC, 0xAC8CFF};
+
+/// On a line that hangs in a bow, with its lowest point in the middle.
+void MakeFlags() {
+    constexpr float bow = 1.6F;
+    constexpr float step = 0.32F;
+    auto line = [](float x) { return 0.2F * x * x; };
+    std::vector<Piece> pieces{
+        {[=](Vector3 p) { return glm::length(Vector2(p.y - line(p.x), p.z)) - 0.012F; }, cream,
+         true}};
+    for (size_t tone = 0; tone < std::size(festive); ++tone) {
+        pieces.push_back({[=](Vector3 p) {
+                              // Each fifth one.
+                              const float first = -bow + (float(tone) + 0.5F) * step;
+                              const float x = p.x < first + 2.5F * step ? first : first + 5 * step;
+                              const Vector2 q(std::abs(p.x - x), p.y - line(x));
+                              const float side = glm::dot(q - Vector2(0.13F, 0), {0.92F, -0.39F});
+                              return std::max({side, q.y, std::abs(p.z) - 0.012F});
+                          },
+                          Tone(festive[tone]), true});
+    }
+    SavePieces("PartyGame/Flags", pieces, {-bow, -0.36F, -0.04F}, {bow, 0.56F, 0.04F});
+}
+
+/// A bunch, on strings that meet at the ground.
+void MakeBalloons() {
+    struct Balloon {
+        Vector3 at;
+        float size;
+    };
+    constexpr Balloon bunch[] = {{{0, 1.75F, 0}, 0.25F},
+                                 {{0.34F, 1.45F, 0.12F}, 0.23F},
+                                 {{-0.30F, 1.03F, 0}, 0.19F},
+                                 {{0.02F, 1.22F, -0.12F}, 0.22F},
+                                 {{-0.36F, 1.5F, 0.1F}, 0.23F}};
+    std::vector<Piece> pieces;
+    for (size_t i = 0; i < std::size(bunch); ++i) {
+        const auto [at, size] = bunch[i];
+        const Vector3 knot = at - Vector3(0, 1.18F * size, 0);
+        pieces.push_back({[=](Vector3 p) {
+                              const float end = field::Limb(p, at, knot, size * 0.5F, 0.02F);
+                              return field::Join(field::Egg(p, at, {size, size * 1.12F, size}), end,
+                                                 size * 0.4F);
+                          },
+                          Tone(festive[i])});
+        pieces.push_back({[=](Vector3 p) { return Rod(p, knot, {}, 0.012F); }, cream, true});
+        // A window's light.
+        const Vector3 shine = at + Vector3(-0.42F, 0.55F, -0.72F) * size;
+        pieces.push_back(
+            {[=](Vector3 p) { return field::Egg(p, shine, Vector3(0.13F, 0.2F, 0.1F) * size); },
+             white, true});
+    }
+    SavePieces("PartyGame/Balloons", pieces, {-0.7F, -0.05F, -0.45F}, {0.7F, 2.1F, 0.5F}, 0.03F);
+}
+
 }  // namespace
 
 void MakePartyModels() {
+    MakeFlags();
+    MakeBalloons();
     MakeSpotlight();
     MakeObstacles();
     MakeVisitors();

@@ -112,6 +112,7 @@ engine::Routine Players::Greet(engine::Ref<engine::SceneObject> player) {
     co_await engine::While([player] { return player && !SeenPlayers::Has(*player); });
     if (!player || IsGameShown()) co_return;
     const auto& container = *player->Get<QuveloLoadingContainer>();
+    container.ShowShadow(true);
     ShowEffect("FX_Spawn_In", container);
     if (newcomers_.erase(player->name) == 0) co_return;
     container.PlayAnimation(engine::Format("HELLO{0}", engine::Random::Range(1, 5)));
@@ -120,7 +121,9 @@ engine::Routine Players::Greet(engine::Ref<engine::SceneObject> player) {
 void Players::Place(const PlayerInfo& player) const {
     auto* lobby = player.slotNo == PlayerInfo::NoPlace ? nullptr : Find<Lobby>();
     engine::SceneObject* slot = lobby ? lobby->GetSlotTransform(player.slotNo) : nullptr;
-    if (player.container && slot) player.container->PutOn(*slot);
+    if (!player.container || !slot) return;
+    player.container->PutOn(*slot);
+    player.container->ShowShadow(SeenPlayers::Has(player.container->Object()));
 }
 
 void Players::OnGameRemoved() {
