@@ -1,9 +1,11 @@
 #include "module/app/links/QuveloAdvertisementManager.h"
 
-#include "engine/base/Answer.h"
+#include <optional>
+
 #include "engine/base/Log.h"
 #include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Waits.h"
 #include "engine/shell/Shell.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -14,6 +16,13 @@
 using engine::Log;
 
 namespace {
+
+/// Of the last one, as long as the screen waits for it.
+struct Wait {
+    Loading::LoadingScope cover{"showAds"};
+    engine::Scope clock;
+};
+engine::Global<std::optional<Wait>> wait;
 
 std::string WithPlatform(const std::string& key) {
     using Region = QuveloRuntimeSettings::ServiceRegion;
@@ -42,10 +51,15 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
                                          std::function<void(ShowResult)> callback) {
     std::string key = WithPlatform(adsKey);
     QuveloAnalytics::AppendEventCount("advertisement");
-    Loading::ShowLoading("showAds");
+    wait->emplace();
+    // The phone may never answer. While it shows one, this clock stands.
+    constexpr double patience = 120;
+    engine::After((*wait)->clock, patience, [] { wait->reset(); });
     auto tell = [key, callback = std::move(callback)](ShowResult result) {
         Tell(key, result);
-        Loading::HideAllLoading();
+        // One that comes later finds only covers of others.
+        if (*wait) Loading::HideAllLoading();
+        wait->reset();
         callback(result);
     };
     // A shell that forgets it must not leave the screen covered.
@@ -58,10 +72,4 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
     }
 }
 
-engine::RoutineOf<bool> QuveloAdvertisementManager::Watch(std::string adsKey) {
-    engine::Promise<ShowResult> shown;
-    engine::Answer<ShowResult> answer = shown.Answer();
-    ShowAds(adsKey, [shown = std::move(shown)](ShowResult result) { shown.Give(result); });
-    engine::Result<ShowResult> result = co_await answer;
-    co_return result && *result == ShowResult::Finished;
-}
+bool QuveloAdvertisementManager::IsAwaited() { return wait->has_value(); }

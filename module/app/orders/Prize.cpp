@@ -1,6 +1,7 @@
 #include "module/app/orders/Prize.h"
 
 #include "engine/base/OfUser.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 
@@ -8,15 +9,6 @@ namespace {
 
 const engine::HeldKey watched("advert {0} {1}");
 engine::Global<engine::Event<>> changed;
-
-/// Goes on without the screen that offers it: who leaves while it loads sees it all the same.
-engine::Routine Watch(std::string advert, std::string name) {
-    if (!co_await QuveloAdvertisementManager::Watch(std::move(advert))) co_return;
-    Orders::Owe(name);
-    // The application may end as the advert closes.
-    NativePreference::Save();
-    changed->Raise();
-}
 
 }  // namespace
 
@@ -33,6 +25,15 @@ void Prize::End() const {
 engine::RoutineOf<bool> Prize::Earn() const {
     const Prize prize = *this;
     if (prize.IsEarned()) co_return true;
-    co_await engine::Dispatcher::Start(Watch(prize.advert_, prize.name_), engine::TheUser());
+    auto take = [name = prize.name_, user = engine::Ref(engine::TheUser())](ShowResult result) {
+        if (result != ShowResult::Finished || !user) return;
+        Orders::Owe(name);
+        // The application may end as the advert closes.
+        NativePreference::Save();
+        changed->Raise();
+    };
+    // Who has left by its end, or doesn't wait so long, has earned it all the same.
+    QuveloAdvertisementManager::ShowAds(prize.advert_, take);
+    co_await engine::While([] { return QuveloAdvertisementManager::IsAwaited(); });
     co_return prize.IsEarned();
 }

@@ -20,7 +20,6 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/home/games/RewardController.h"
-#include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/orders/Prize.h"
 
 ENGINE_COMPONENT(AdvertisementBonusCard, "AdvertisementBonusCard", progressDots, progressText)
@@ -45,7 +44,7 @@ Preference<int32_t> WatchCount() { return Preference<int32_t>(watchCount); }
 /// Whoever has it gets the reward.
 engine::Key TokenKey() { return PhoneUser::Key(token); }
 
-/// The last advert's.
+/// Of one more advert; of the last one it is the coins.
 Prize DaysPrize() { return Prize("advertisement_bonus"); }
 
 /// Another day begins anew, unless something of the one before is still to come.
@@ -121,10 +120,7 @@ Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
         co_return engine::Log::Warning("TOKEN IS EMPTY");
     // What is still to come belongs to the day of its advert.
     const Date began = DaysPrize().IsEarned() ? LastWatchedTime().Get() : Date::Now();
-    const bool isLast = WatchCount().Get() == daily - 1;
-    if (!co_await (isLast ? DaysPrize().Earn()
-                          : QuveloAdvertisementManager::Watch("advertisement_bonus")))
-        co_return;
+    if (!co_await DaysPrize().Earn()) co_return;
     co_await Complete(self, began);
     if (self) self->RefreshCellView();
 }
@@ -145,10 +141,10 @@ Routine AdvertisementBonusCard::Complete(engine::Ref<AdvertisementBonusCard> sel
         if (isRewarded || wasGiven(prize.answer.ErrorCode())) count = daily;
         if (!isRewarded) AccountSync::Refresh();
         // Who is refused it watches the last one anew, after the pause.
-        DaysPrize().End();
     } else {
         ++count;
     }
+    DaysPrize().End();
     WatchCount().Set(count);
     // One over midnight belongs to the day before, like the token: the new day begins with its own.
     const Date now = Date::Now();

@@ -1,6 +1,7 @@
 #include "engine/base/Preferences.h"
 #include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/QUVELO.Common/settings/Preference.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/home/games/AdvertisementBonusCard.h"
 #include "module/app/home/games/LuckySpinPopup.h"
@@ -118,6 +119,42 @@ TEST_F(BonusCardsTest, AnAdvertOverMidnightLeavesTheNewDayWhole) {
     Watch(card);
     EXPECT_EQ(card.progressText->text, "1/5");
     EXPECT_EQ(Sent("AdsTokenIssueRequest"), 2U) << "yesterday's token brings nothing today";
+}
+
+TEST_F(BonusCardsTest, AnAdvertThatNobodyAnswersFreesTheScreenAndCountsOnceIfItEndsAfterAll) {
+    std::vector<std::shared_ptr<engine::ShellHandler>> asked;
+    world.shell.Answer("onShow", [&asked](std::span<const engine::ShellValue> values) {
+        asked.push_back(values[1].To<std::shared_ptr<engine::ShellHandler>>());
+        return engine::ShellValue();
+    });
+    auto wait = [this](double seconds) {
+        constexpr double step = 0.3;
+        for (double waited = 0; waited < seconds; waited += step) world.Step(step);
+    };
+    CardsController& list = ShowCards("PLAY");
+    auto& card = dynamic_cast<AdvertisementBonusCard&>(*list.ActiveCells().at(0));
+    Watch(card);
+    // A long one in front of the application isn't waited for.
+    world.Away(600);
+    wait(115);
+    EXPECT_TRUE(Loading::HasLoading());
+    wait(10);
+    EXPECT_FALSE(Loading::HasLoading());
+    Watch(card);
+    ASSERT_EQ(asked.size(), 2U);
+    wait(115);
+    EXPECT_TRUE(Loading::HasLoading()) << "each has its own time";
+    wait(10);
+    auto other = Loading::Create();
+    for (const auto& advert : asked) advert->FromShell("onShowCallback", {2});
+    world.Run(0.5);
+    EXPECT_TRUE(other.IsThere());
+    ShowAdverts();
+    Watch(card);
+    EXPECT_EQ(card.progressText->text, "1/5");
+    EXPECT_EQ(adverts, 0);
+    Watch(card);
+    EXPECT_EQ(adverts, 1);
 }
 
 }  // namespace
