@@ -100,6 +100,12 @@ void AddBonus(Rewards& prizes, Credits bonus) {
     }
 }
 
+/// It has two fields that are rubbed off, in place of cards that are picked.
+bool IsPlain(const QuveloScratchModel& game) {
+    const ScratchType type = game.ScratchType();
+    return type != ScratchType::Horizontal4X3 && type != ScratchType::Zigzag4X3;
+}
+
 /// What the other field held, or other cards; one more card has its own.
 Credits BonusOf(const QuveloScratchModel& game, bool isOnceMore) {
     Credits won;
@@ -108,11 +114,10 @@ Credits BonusOf(const QuveloScratchModel& game, bool isOnceMore) {
         if (isBonus) Add(won, game.onceMoreChange);
         return won;
     }
-    const auto& cards = game.mainGame.resultCase;
-    const auto count =
-        std::ranges::count(cards, ScratchResultCase::Bonus, ReadOrUnknown<ScratchResultCase>);
+    const auto count = std::ranges::count(game.mainGame.resultCase, ScratchResultCase::Bonus,
+                                          ReadOrUnknown<ScratchResultCase>);
     auto rewards = std::span(game.bonusGame.rewardCase);
-    if (!cards.empty()) rewards = rewards.first(std::min(size_t(count), rewards.size()));
+    if (!IsPlain(game)) rewards = rewards.first(std::min(size_t(count), rewards.size()));
     for (const ScratchReward& reward : rewards) Add(won, reward);
     return won;
 }
@@ -120,11 +125,6 @@ Credits BonusOf(const QuveloScratchModel& game, bool isOnceMore) {
 }  // namespace
 
 // --- Getting ready ---------------------------------------------------------------------------------
-
-bool ScratchCardController::IsPlain() const {
-    ScratchType type = game_->ScratchType();
-    return type != ScratchType::Horizontal4X3 && type != ScratchType::Zigzag4X3;
-}
 
 void ScratchCardController::OnStart() {
     PopupBase::OnStart();
@@ -144,7 +144,7 @@ Routine ScratchCardController::Load() {
         co_return Close();
     }
     game_ = std::make_shared<QuveloScratchModel>(value->scratch);
-    IsPlain() ? ShowFields() : ShowCards();
+    IsPlain(*game_) ? ShowFields() : ShowCards();
 }
 
 void ScratchCardController::ShowFields() {
@@ -257,7 +257,9 @@ Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratc
     if (played.end == Orders::End::Refused) ShowError(played.code);
     if (isPlayed && onPlayed) onPlayed();
     if (self && !self->IsClosing()) {
-        self->play_ = isPlayed ? Play::Accepted : Play::Refused;
+        // One more that isn't paid for can be tapped again.
+        const bool rests = isOnceMore && played.end != Orders::End::Refused;
+        self->play_ = isPlayed ? Play::Accepted : rests ? Play::None : Play::Refused;
     } else if (isPlayed) {
         auto held = game->isWinner ? PrizeOf(game->mainGame) : Rewards();
         AddBonus(held, BonusOf(*game, isOnceMore));
@@ -304,9 +306,11 @@ void ScratchCardController::EndMain() {
     }
 }
 
-/// Once the service has answered, which may find both fields open: then one after the other. False when it has refused.
+/// Once the service has answered, which may find both fields open: then one after the other. False when it has refused,
+/// or the user has left and knows it.
 engine::RoutineOf<bool> ScratchCardController::MayTell() {
     co_await engine::Until([this] { return play_ != Play::Asked && !isTelling_; });
+    if (IsClosing()) co_return false;
     hold_.reset();
     isTelling_ = play_ != Play::Refused;
     if (!isTelling_) Close();
@@ -318,8 +322,8 @@ Routine ScratchCardController::ShowPrize() {
     isPrizeTold_ = true;
     auto prizes = PrizeOf(game_->mainGame);
     // Before one more was picked they were told already.
-    if (!IsPlain() && !isOnceMore_) AddBonus(prizes, BonusOf(*game_, false));
-    isBonusTold_ = isBonusTold_ || !IsPlain();
+    if (!IsPlain(*game_) && !isOnceMore_) AddBonus(prizes, BonusOf(*game_, false));
+    isBonusTold_ = isBonusTold_ || !IsPlain(*game_);
     co_await RewardController::Show(std::move(prizes), before_);
     isTelling_ = false;
     isMainDone_ = true;
@@ -327,7 +331,7 @@ Routine ScratchCardController::ShowPrize() {
 }
 
 void ScratchCardController::TryClose() {
-    if (!isMainDone_ || (IsPlain() && !isBonusDone_)) return;
+    if (!isMainDone_ || (IsPlain(*game_) && !isBonusDone_)) return;
     if (play_ != Play::Refused) Report();
     Close(play_ != Play::Refused);
 }
@@ -367,6 +371,7 @@ Routine ScratchCardController::EndPicks(Result last) {
     Lock(true);
     Commit();
     co_await engine::Seconds(1);
+    if (IsClosing()) co_return;
     isMainDone_ = true;
     if (game_->isWinner) {
         engine::Dispatcher::Start(ShowPrize(), *this);
@@ -407,7 +412,7 @@ Routine ScratchCardController::RunAuto() {
 Routine ScratchCardController::ShowBonus() {
     if (!co_await MayTell()) co_return;
     isBonusTold_ = true;
-    const bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
+    const bool offersMore = !IsPlain(*game_) && !game_->isWinner && !isOnceMore_;
     while (co_await CurrencyRewardController::Ask(BonusOf(*game_, isOnceMore_), game_->onceMoreCoin,
                                                   offersMore)) {
         if (co_await OnceMore()) co_return;
@@ -442,13 +447,13 @@ RoutineOf<bool> ScratchCardController::OnceMore() {
     co_return true;
 }
 
-/// Paid before the card is turned.
+/// Paid before the card is turned; until then it stays closed.
 engine::RoutineOf<bool> ScratchCardController::CommitOnceMore() {
     Commit();
     co_await engine::Until([this] { return play_ != Play::Asked; });
     if (play_ == Play::Accepted) co_return true;
     hold_.reset();
-    Close();
+    if (play_ == Play::Refused) Close();
     co_return false;
 }
 

@@ -52,7 +52,6 @@ private:
     using Self = engine::Ref<ScratchCardController>;
     using Result = Quvelo::Services::ScratchResultCase;
 
-    bool IsPlain() const;
     engine::Routine Load();
     void ShowFields();
     void ShowCards();

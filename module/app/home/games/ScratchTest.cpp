@@ -86,9 +86,10 @@ TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
         int told = 0;
         popup.onPlayed = [&told] { ++told; };
         if (!isAnswered) world.http.Hold();
-        Pick(popup, 3);
-        popup.Leave();
+        Pick(popup, 3, 1.3);
+        Click(*popup.Object().Child("Safe/Close"));
         world.Run(1);
+        EXPECT_EQ(Popup::PopupCount(), 0) << "it would be told twice";
         if (!isAnswered) world.http.Release(world.http.Requests().size() - 1);
         world.Run(0.5);
         EXPECT_EQ(engine::Scenes::First<Toast>()->messageText->text, "You won something!");
@@ -113,8 +114,13 @@ TEST_F(ScratchTest, OneMorePickIsPaidForBeforeItIsSeen) {
     ExpectLook("games", "ScratchBonus");
     offer->OnOneMoreButtonClick();
     world.Run(1);
-    Pick(popup, 1);
-    Pick(popup, 2);
+    // Nobody tells what there is before: nothing is paid, and the card stays closed.
+    world.http.Answer("https://api/AccountUser_v5", engine::HttpResponse{.status = 504});
+    Pick(popup, 2, 1);
+    EXPECT_FALSE(popup.buttons[2]->IsOpened());
+    EXPECT_EQ(Sent("ScratchOnceMoreOffRequest_v2"), 0U);
+    Answer("AccountUser_v5", "{}");
+    for (size_t i : {1, 2, 3}) Pick(popup, i);
     world.Run(2);
     EXPECT_EQ(Sent("ScratchOnceMoreOffRequest_v2"), 1U);
     EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
@@ -147,7 +153,7 @@ TEST_F(ScratchTest, WhoHasWonNothingIsToldSo) {
 
 TEST_F(ScratchTest, FieldsAreRubbedOff) {
     Answer("ScratchOffRequest_v2", "{}");
-    auto& popup = Play(Game("Normal", coins, "", false));
+    auto& popup = Play(Game("Normal", coins, R"("loser")", false));
     ExpectLook("games", "ScratchFields");
     popup.mainCard->OnScratchStart.Raise();
     popup.mainCard->OnScratchComplete.Raise();
@@ -155,6 +161,7 @@ TEST_F(ScratchTest, FieldsAreRubbedOff) {
     EXPECT_EQ(Popup::ActivePopup(), &popup);
     popup.bonusCard->OnScratchComplete.Raise();
     world.Run(1);
+    EXPECT_EQ(Top<CurrencyRewardController>()->messageText->text, "You got 30 coins!");
     EXPECT_FALSE(Top<CurrencyRewardController>()->oneMoreButton->Active());
     Popup::ActivePopup()->Close();
     world.Run(1);
@@ -244,12 +251,18 @@ TEST_F(ScratchTest, ACardHasRoomForAllItsGames) {
 TEST_F(ScratchTest, WhatIsPaidIsPaidOnceAndShownHoweverAnswersGetLost) {
     Till till(world, "https://api/");
     auto hasWon = [&](int left) {
-        const bool isTold = till.Until([] { return Popup::PopupCount() != 1; });
+        const bool isTold = till.Until([] {
+            return Popup::PopupCount() != 1 ||
+                   std::ranges::any_of(engine::Scenes::All<Toast>(), [](const Toast* toast) {
+                       return toast->messageText->text.starts_with("You haven't paid anything");
+                   });
+        });
         const bool isWon = dynamic_cast<RewardController*>(Popup::ActivePopup());
         if (isWon) EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
         if (isWon) EXPECT_EQ(till.coins, left);
-        Popup::CloseAll();
-        world.Run(1);
+        // One more that isn't paid for can be tapped again.
+        if (isWon) Popup::CloseAll();
+        world.Run(5);
         return isTold && isWon;
     };
     till.ExpectOnePayment([&] {
@@ -273,13 +286,16 @@ TEST_F(ScratchTest, WhatIsPaidIsPaidOnceAndShownHoweverAnswersGetLost) {
             return R"({"isSuccess":true})";
         });
         const int before = till.coins;
-        auto& popup = Play(engine::Text::Replace(Game("Horizontal4X3", coins, R"("loser")", false),
-                                                 "1500", std::to_string(price)));
-        Pick(popup, 0);
-        world.Run(2);
-        Top<CurrencyRewardController>()->OnOneMoreButtonClick();
-        world.Run(1);
-        Pick(popup, 1);
+        auto* popup = dynamic_cast<ScratchCardController*>(Popup::ActivePopup());
+        if (!popup) {
+            popup = &Play(engine::Text::Replace(Game("Horizontal4X3", coins, R"("loser")", false),
+                                                "1500", std::to_string(price)));
+            Pick(*popup, 0);
+            world.Run(2);
+            Top<CurrencyRewardController>()->OnOneMoreButtonClick();
+            world.Run(1);
+        }
+        Pick(*popup, 1);
         return hasWon(before + 700 - price);
     };
     till.ExpectOnePayment([&] { return payOnceMore(300); });
