@@ -80,6 +80,7 @@ Routine GameRoad::Travel() {
     }
     const bool again = NativePreference::GetInt(playAgain) == 1;
     if (!again) {
+        ShowStep(0, "MINIGAME_LOADING_DATA");
         auto tables = co_await MiniGame4ServiceManager::CheckVersion();
         if (!tables) OnException(tables.Error().text);
         if (!tables || phase_ != Phase::Matching) co_return;

@@ -10,6 +10,7 @@
 #include "engine/base/Record.h"
 #include "engine/net/Http.h"
 #include "engine/net/Url.h"
+#include "engine/scene/Ask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/minigame/flow/AssetList.h"
 #include "module/app/minigame/flow/MsConfigData.h"
@@ -81,10 +82,14 @@ engine::RoutineOf<Result<>> MiniGame4ServiceManager::CheckVersion() {
     if (!list) co_return list.Error();
     const auto rows = RowsOf(versions, list);
     if (!rows) co_return Error{"json error"};
+    const std::vector<std::string> changed = Changed(VersionsIn(rows));
+    if (!std::ranges::all_of(changed, IsPlainName)) co_return Error{"json error"};
+    // Together: the user waits for the slowest, not for all of them.
+    std::map<std::string, engine::Answer<std::string>> asked;
+    for (const std::string& name : changed) asked.emplace(name, engine::Ask(Ask(name)));
     std::map<std::string, std::string> tables;
-    for (const std::string& name : Changed(VersionsIn(rows))) {
-        if (!IsPlainName(name)) co_return Error{"json error"};
-        auto table = co_await Ask(name);
+    for (auto& [name, answer] : asked) {
+        const Result<std::string> table = co_await answer;
         if (!RowsOf(name, table)) co_return Error{"download file error"};
         tables.emplace(name, *table);
     }

@@ -275,7 +275,7 @@ TEST_F(ScreensTest, EachOutcomeHasItsWords) {
         const char* says;
     } const cases[] = {{false, true, "You got away! Still human 4"},
                        {false, false, "Nobody got away … Still human 4"},
-                       {true, true, "Nobody got away from you! Bitten by you 3"},
+                       {true, true, "Nobody got away! Bitten by you 3"},
                        {true, false, "Some got away … Bitten by you 3"}};
     for (const auto& test : cases) {
         auto* screen = UIGameResult::ShowGameResult(Result(test.isZombie, test.hasWon));
