@@ -71,13 +71,13 @@ TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
     EXPECT_EQ(server.Names(), Lines{"LevelUpTowerOfHellItem"});
     qwpb::ResLevelUpTowerOfHellItem better;
     better.add_itemlist("tower_umbrella_2");
+    better.set_equipitemid("tower_umbrella_2");
     Reply(better);
     EXPECT_TRUE(popup()->buttonMax->Active());
+    EXPECT_TRUE(popup()->equipped->Active());
     popup()->OnClickNo();
-    qwpb::ResEquipTowerOfHellItem worn;
-    worn.set_itemid("tower_umbrella_2");
-    Reply(worn);
-    EXPECT_EQ(JumpGame::Worn(), "tower_umbrella_2");
+    Reply(qwpb::ResEquipTowerOfHellItem());
+    EXPECT_EQ(JumpGame::Worn(), "");
     EXPECT_EQ(JumpGameUser::Coins(), 0);
 }
 

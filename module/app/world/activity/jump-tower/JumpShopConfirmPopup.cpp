@@ -139,19 +139,20 @@ void JumpShopConfirmPopup::OnCancel() {
 
 namespace {
 
-/// `send` makes the call that brings this level of an item; `take` takes its answer.
+/// `send` makes the call that brings this level of an item; `take` takes its answer. The log knows it by `name`.
 template <typename Make, typename Take>
-engine::RoutineOf<Orders::Word> Send(Make send, Take take) {
+engine::RoutineOf<Orders::Word> Send(std::string name, Make send, Take take) {
     if (!Static<Server>::Instance()) co_return Orders::Word::Unsent;
     auto told = co_await send(*Static<Server>::Instance());
     if (told) {
+        // Lists that are shown anew tell what is worn.
+        take(*told);
         if (Game())
             Game()->SetItems({told->itemlist().begin(), told->itemlist().end()}, told->coin());
-        take(*told);
         co_return Orders::Word::Yes;
     }
     auto status = VezeZurozu::Net::CallFailure(told.Error());
-    Debug::LogErrorFormat("[JumpShop] {0}", status.detail);
+    Debug::LogErrorFormat("{0} >> {1}", name, status.detail);
     co_return VezeZurozu::Net::IsLost(status) ? Orders::Word::Silence : Orders::Word::No;
 }
 
@@ -169,10 +170,10 @@ engine::RoutineOf<Orders::Found> LookForItem(engine::Json before) {
 }
 
 template <typename Make, typename Take>
-engine::RoutineOf<bool> Bring(std::string level, Make send, Take take) {
+engine::RoutineOf<bool> Bring(std::string level, std::string name, Make send, Take take) {
     Orders::One order{.kind = Orders::Kind::Use, .look = LookForItem};
     order.things.Set(level, nullptr);
-    order.make = [send, take](const auto&) { return Send(send, take); };
+    order.make = [name, send, take](const auto&) { return Send(name, send, take); };
     co_return co_await Orders::Make(std::move(order)) == Orders::End::Come;
 }
 
@@ -186,8 +187,9 @@ void JumpShopConfirmPopup::Buy() {
 engine::Routine JumpShopConfirmPopup::BuyItem(engine::Ref<JumpShopConfirmPopup> self,
                                               MasterData::TowerOfHellShop::Found shop) {
     auto buy = [item = shop->item_id](Server& server) { return server.BuyJumpGameItem(item); };
+    const std::string name = "[BuyJumpGameItem] item_id:" + shop->item_id;
     const Level first = TowerOfHellItem::Get(shop->item_id, 1);
-    if (!first || !co_await Bring(first->item_level, buy, [](const auto&) {})) co_return;
+    if (!first || !co_await Bring(first->item_level, name, buy, [](const auto&) {})) co_return;
     WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
                      WorldLocalization::Get(shop->localize_title));
     if (self) self->Close();
@@ -204,8 +206,9 @@ engine::Routine JumpShopConfirmPopup::RaiseItem(engine::Ref<JumpShopConfirmPopup
     auto wear = [](const qwpb::ResLevelUpTowerOfHellItem& told) {
         JumpGame::Wear(told.equipitemid());
     };
-    if (!co_await Bring(TowerOfHellItem::GetNextLevel(item)->item_level, raise, wear) || !self)
-        co_return;
+    const std::string name = "[LevelupJumpGameItem] item_level:" + item;
+    const std::string next = TowerOfHellItem::GetNextLevel(item)->item_level;
+    if (!co_await Bring(next, name, raise, wear) || !self) co_return;
     self->levelUpEffect->SetActive(false);
     self->levelUpEffect->SetActive(true);
 }
