@@ -234,7 +234,9 @@ engine::RoutineOf<Result<Shared<T>>> LoadList(std::string bundleName, std::strin
 }
 
 engine::RoutineOf<Result<TheLists>> LoadLists() {
-    Debug::Log("[AssetAddressing] cdnPath: " + PathOf(platform, ""));
+    const auto file = FileOf(platform);
+    Debug::Log("[AssetAddressing] cdnPath: " +
+               (file ? "file://" + file->string() : PathOf(platform, "")));
     auto manifest = co_await LoadList<AssetBundleManifest>(platform, "AssetBundleManifest");
     if (!manifest) co_return manifest.Error();
     auto data =
