@@ -200,9 +200,11 @@ void FriendlyPhone::SignIn(engine::Json account) {
     engine::Json& user = account.At("user");
     if (!user.Has("characterId")) user.Set("characterId", user["userId"]);
     if (!user.Has("isRegistered")) user.Set("isRegistered", true);
-    const std::string service = "service.NativeProxyServiceHandler.";
-    shell_.CallModule(service + "setAuthToken", user["userId"].AsText());
-    shell_.CallModule(service + "setAccountUser", account.Write());
+    const std::string id = user["userId"].AsText();
+    if (!user.Has("profilePic")) user.Set("profilePic", service + "/faces/" + id);
+    const std::string handler = "service.NativeProxyServiceHandler.";
+    shell_.CallModule(handler + "setAuthToken", id);
+    shell_.CallModule(handler + "setAccountUser", account.Write());
 }
 
 void FriendlyPhone::SignUp() {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/base/Text.h"
+#include "engine/net/Url.h"
 #include "servers/program/Program.h"
 #include "servers/room/Company.h"
 #include "servers/room/RoomServer.h"
@@ -52,6 +53,18 @@ const ServerFeature maps([](Rooms& rooms) {
     };
 });
 
+/// At the service that all know who come.
+std::string faces;
+
+/// Phones show no pictures of services that they don't know, and each user's lies on their own phone's.
+const ServerFeature faceOfUsers([](Rooms& rooms) {
+    rooms.OnComing([](Rooms::Member& member) {
+        const auto own = engine::Url::Parse(member.player.thumbnail());
+        member.player.set_thumbnail(
+            faces + (own ? std::to_string(own->Port()) + own->Path() : member.account));
+    });
+});
+
 /// Null until the friends are there.
 Company* company = nullptr;
 
@@ -78,6 +91,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     return RunServer("room-server-" + std::to_string(*port), [=](engine::World& world) {
+        faces = "http://127.0.0.1:" + std::to_string(*port + 1) + "/faces/";
         RoomServer server({}, *port);
         Service service(server.Address(), *port + 1);
         // What is bought there is spent here, and the reverse.

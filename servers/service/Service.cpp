@@ -41,6 +41,20 @@ std::string FieldOf(const std::string& form, const std::string& name) {
     return form.substr(begin, form.find("\r\n", begin) - begin);
 }
 
+/// The file in a form's field; "" without one.
+std::string PngOf(const std::string& form, const std::string& name) {
+    size_t begin = form.find("\x89PNG", form.find("name=\"" + name + "\""));
+    size_t end = form.find("IEND", begin);
+    return begin > end || end == form.npos ? "" : form.substr(begin, end + 8 - begin);
+}
+
+/// Never one of an earlier run, whose picture the phone may have kept.
+std::string NewId() {
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    return "own" +
+           std::to_string(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
 /// What the fortune teller of the playground says. She tells everybody the same.
 std::string Foretell(const std::string& path, const std::string& question) {
     if (path.ends_with("fixedmenu"))
@@ -262,6 +276,27 @@ engine::Json Service::Purses(const engine::Json& changes) {
     return purses;
 }
 
+std::string Service::FaceOf(std::string_view user) const {
+    return Address() + "/faces/" + std::string(user);
+}
+
+engine::HttpResponse Service::Face(const std::string& path) const {
+    const auto parts = engine::Text::Split(path, '/');
+    const std::string& id = parts.back();
+    // "", "faces", PORT, "faces", ID
+    if (auto port = engine::Text::Read<uint32_t>(parts[2]); port && parts.size() > 3) {
+        engine::HttpResponse there{.status = 302};
+        there.headers.Set("Location", "http://127.0.0.1:" + std::to_string(*port) + "/faces/" + id);
+        return there;
+    }
+    if (auto saved = faces_.find(id); saved != faces_.end())
+        return {.status = 200, .body = saved->second};
+    auto file = engine::Files::Inside("servers/service/faces", id + ".png");
+    auto made = engine::Files::ReadText(file.value_or(""));
+    return made ? engine::HttpResponse{.status = 200, .body = std::move(*made)}
+                : engine::HttpResponse{.status = 404};
+}
+
 void Service::Look(const std::string& path, const std::string& user, const std::string& question,
                    engine::Json& answer) {
     if (path.ends_with("/SaveCharacterRequest")) {
@@ -269,6 +304,11 @@ void Service::Look(const std::string& path, const std::string& user, const std::
         if (!look || user.empty()) return;
         looks_[user] = look->Set("characterId", user).Set("savedAt", engine::Time::UtcMs());
         answer.Set("characterId", user);
+        if (std::string face = PngOf(question, "image"); !face.empty()) {
+            const std::string id = NewId();
+            faces_[id] = std::move(face);
+            answer.Set("profilePic", FaceOf(id));
+        }
     }
     const engine::Json asked = engine::Json::Parse(question).ValueOr({});
     if (path.ends_with("/FindCharacters")) {
@@ -305,15 +345,20 @@ engine::Json Service::Maps() const {
 engine::Json Service::People(const std::string& user) const {
     engine::Json people = engine::Json::List();
     for (const engine::Json& each : contents_["people"]) {
-        if (each["userId"].Text() != user) people.Add(each);
+        const std::string_view id = each["userId"].Text();
+        if (id != user) people.Add(engine::Json(each).Set("profilePic", FaceOf(id)));
     }
     return people;
 }
 
 namespace {
 /// One that can take part in pictures.
-engine::Json Avatar(std::string_view user, std::string_view name) {
-    return engine::Json::Object().Set("userId", user).Set("characterId", user).Set("name", name);
+engine::Json Avatar(std::string_view user, std::string_view name, std::string face) {
+    return engine::Json::Object()
+        .Set("userId", user)
+        .Set("characterId", user)
+        .Set("name", name)
+        .Set("profilePic", std::move(face));
 }
 }  // namespace
 
@@ -381,22 +426,6 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
     Balance left = Earn(user, price);
     answer.Set("coin", left.coins).Set("vokk", left.vokk);
 }
-
-namespace {
-/// The file in a form; "" without one.
-std::string PngOf(const std::string& form) {
-    size_t begin = form.find("\x89PNG");
-    size_t end = form.rfind("IEND");
-    return begin > end || end == form.npos ? "" : form.substr(begin, end + 8 - begin);
-}
-
-/// Never one of an earlier run, whose picture the phone may have kept.
-std::string NewId() {
-    auto now = std::chrono::system_clock::now().time_since_epoch();
-    return "own" +
-           std::to_string(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
-}
-}  // namespace
 
 bool Service::Quest(const std::string& path, const std::string& user, const std::string& question,
                     engine::Json& answer) {
@@ -483,7 +512,7 @@ std::optional<std::string> Service::GiveOnce(const std::string& path, const std:
 void Service::Sticker(const std::string& path, const std::string& question, engine::Json& answer) {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
-        std::string picture = PngOf(question);
+        std::string picture = PngOf(question, "sticker");
         if (picture.empty()) return;
         std::string id = FieldOf(question, "stickerId");
         if (id.empty()) id = NewId();
@@ -515,7 +544,7 @@ void Service::Outfit(const std::string& path, const std::string& user, const std
         auto things = engine::Json::Parse(FieldOf(question, "characterCoordi"));
         if (!things) return;
         const std::string id = NewId();
-        outfitPictures_[id] = PngOf(question);
+        outfitPictures_[id] = PngOf(question, "coordiImage");
         outfits.push_back(engine::Json::Object()
                               .Set("coordiSlotId", id)
                               .Set("coordiPic", Address() + "/outfits/" + id)
@@ -635,6 +664,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return picture == outfitPictures_.end() ? respond({.status = 404})
                                                 : respond({.status = 200, .body = picture->second});
     }
+    if (path.starts_with("/faces/")) return respond(Face(path));
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
         return respond({.status = 200, .body = Foretell(path, request.body)});
@@ -680,11 +710,12 @@ void Service::Answer(const engine::HttpListener::Request& request,
     Block(path, user, request.body, json);
     Look(path, user, request.body, json);
     if (path.ends_with("/PhotoBoothFriendsRequest")) {
-        engine::Json me = Avatar(user, NameOf(user)).Set("isActive", true);
+        engine::Json me = Avatar(user, NameOf(user), FaceOf(user)).Set("isActive", true);
         json.Set("myCharacters", engine::Json::List().Add(me));
         engine::Json friends = engine::Json::List();
         for (const engine::Json& each : People(user)) {
-            friends.Add(Avatar(each["userId"].Text(), each["name"].Text()));
+            friends.Add(
+                Avatar(each["userId"].Text(), each["name"].Text(), each["profilePic"].AsText()));
         }
         json.Set("friendCharacters", friends);
     }

@@ -79,6 +79,10 @@ private:
     /// The later one of each counts.
     void Learn(const engine::Json& looks);
     engine::Json Looks() const;
+    /// Where a picture of a user's face is, as they begin with it, or one that they have saved, by its id.
+    std::string FaceOf(std::string_view user) const;
+    /// That picture. "/faces/PORT/faces/ID" leads to the service there.
+    engine::HttpResponse Face(const std::string& path) const;
     /// Takes and tells how people look.
     void Look(const std::string& path, const std::string& user, const std::string& question,
               engine::Json& answer);
@@ -105,6 +109,8 @@ private:
     std::map<std::string, std::vector<engine::Json>> outfits_;
     /// PNG files by the outfits' ids.
     std::map<std::string, std::string> outfitPictures_;
+    /// The same of faces that users have saved.
+    std::map<std::string, std::string> faces_;
     /// When users have to give back what they have rented; 0 for the rest.
     std::map<std::string, std::map<std::string, int64_t>> ends_;
     /// By call: who has had what it gives once.

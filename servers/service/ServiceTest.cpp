@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/net/Http.h"
+#include "engine/net/Url.h"
 #include "engine/testing/TestWorld.h"
 
 namespace {
@@ -12,14 +13,17 @@ namespace {
 class ServiceTest : public testing::Test {
 protected:
     ServiceTest() { world.http.UseNetwork(); }
-    engine::Json Ask(engine::HttpRequest request) {
+    std::string Load(engine::HttpRequest request) {
         if (request.url.starts_with("/")) request.url = service.Address() + request.url;
         auto answer = engine::Http::Send(std::move(request));
         EXPECT_TRUE(world.RunUntil([&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
             return answer.Ready();
         }));
-        return engine::Json::Parse(answer.Get()->body).ValueOr({});
+        return answer.Get()->body;
+    }
+    engine::Json Ask(engine::HttpRequest request) {
+        return engine::Json::Parse(Load(std::move(request))).ValueOr({});
     }
     engine::Json Post(const std::string& call, const char* user, std::string body = "{}") {
         return Ask({.url = "/" + call,
@@ -45,6 +49,33 @@ TEST_F(ServiceTest, SpeaksTheLanguageThatItIsAskedFor) {
         const std::string url = std::string("/properties/CONTENTS_KEYWORD?language=") + language;
         EXPECT_EQ(Ask({.url = url})["json"]["top"].Text(), word) << language;
     }
+}
+
+TEST_F(ServiceTest, FacesAreSeenOnPhonesThatKnowAnotherService) {
+    const std::string face = "\x89PNG\r\n\x1A\nface IEND1234";
+    const std::string whole = "\x89PNG\r\n\x1A\nwhole IEND1234";
+    std::string form;
+    for (const auto& [name, value] : {std::pair<std::string, std::string>{"image", face},
+                                      {"characterImage", whole},
+                                      {"characterRequest", "{}"}}) {
+        form +=
+            "--x\r\nContent-Disposition: form-data; name=\"" + name + "\"\r\n\r\n" + value + "\r\n";
+    }
+    const std::string saved = Post("SaveCharacterRequest", "ann", form)["profilePic"].AsText();
+    EXPECT_EQ(Load({.url = saved}), face);
+    const Service other;
+    const auto at = engine::Url::Parse(saved);
+    ASSERT_TRUE(at);
+    const std::string there = std::to_string(at->Port()) + at->Path();
+    EXPECT_EQ(Load({.url = other.Address() + "/faces/" + there,
+                    .redirectHosts = {engine::HttpRequest::AnyHost}}),
+              face);
+
+    const engine::Json list = Post("FollowingListRequest", "ann")["followingUsers"];
+    ASSERT_GT(list.Size(), 0U);
+    for (const engine::Json& user : list)
+        EXPECT_TRUE(Load({.url = user["profilePic"].AsText()}).starts_with("\x89PNG"))
+            << user.Write();
 }
 
 TEST_F(ServiceTest, WhoDeletesAnOutfitHasItNoMoreWhereverItCameFrom) {

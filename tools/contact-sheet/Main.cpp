@@ -17,6 +17,7 @@
 #include "engine/world/World.h"
 #include "module/QUVELO.Renderer/QuveloRenderer.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/avatar/StarterLook.h"
 
 using namespace engine;
 using Quvelo::QuveloContext;
@@ -34,8 +35,20 @@ Vector3 PointOf(const Json& json) {
     return {json[0].AsFloat(), json[1].AsFloat(), json[2].AsFloat()};
 }
 
-/// What it wears stands as "id" or "id colour", by property.
+/// As the stand-in of the service knows them.
+QuveloMetadata LookOf(std::string_view account) {
+    const auto text = Files::ReadText("servers/service/contents.json");
+    const Json contents = Json::Parse(text.ValueOr("")).ValueOr({});
+    for (const Json& character : contents["characters"]) {
+        if (character["characterId"].Text() == account)
+            return QuveloMetadata::Parse(character.Write()).value();
+    }
+    return StarterLook(account);
+}
+
+/// What it wears stands as "id" or "id colour", by property. Without that it is the account of its name.
 QuveloMetadata Described(const Json& look) {
+    if (!look.Has("wears")) return LookOf(look["name"].Text());
     QuveloMetadata made = QuveloMetadata::CreateDefault();
     for (const auto& [name, value] : look["wears"].Members()) {
         auto flag = QuveloPropertyFlags::Parse(name);
@@ -121,7 +134,7 @@ Json Only(const Json& looks, const std::vector<std::string>& names) {
     return only;
 }
 
-/// One sheet; or, for a folder's name, a picture of each avatar that has a name, without a ground behind it.
+/// One sheet; or, for a folder's name, a picture of each avatar that has a name, before the looks' "ground", if any.
 void MakeSheet(const std::string& file, int side, const Json& looks) {
     const bool isSheet = file.ends_with(".png");
     detail::Clocks::TakeInHand(Time::UtcMs());
@@ -130,8 +143,9 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     sun.SetAngles({35, 205, 0});
     sun.Add<Light>();
     SceneObject& eye = SceneObject::Create("Eye");
-    auto& camera = eye.Add<Camera>([side, isSheet](Camera& made) {
-        made.background = {0.93F, 0.94F, 0.97F, isSheet ? 1.0F : 0.0F};
+    const auto ground = Color::Parse(looks["ground"].Text());
+    auto& camera = eye.Add<Camera>([&](Camera& made) {
+        made.background = ground.value_or(Color(0.93F, 0.94F, 0.97F, isSheet ? 1.0F : 0.0F));
         made.near = 0.05F;
         // It draws when it is told.
         made.SetEnabled(false);
