@@ -81,6 +81,15 @@ TEST_F(ChatLogTest, FollowsTheNewestLineUnlessTheUserReads) {
     engine::Input::Release(1);
     world.Run(0.1);
     EXPECT_EQ(Last(), "[Bob] new");
+    // Older lines are on the screen.
+    view->list->SetScrollPosition(0);
+    world.Run(0.1);
+    const std::string read = Last();
+    Say("newer");
+    EXPECT_EQ(Last(), read);
+    log->AddMessage({.type = Type::MyChat, .message = "mine", .isLocal = true});
+    world.Step();
+    EXPECT_EQ(Last(), "mine");
 }
 
 TEST_F(ChatLogTest, WhatOthersSaidIsReportedOnceWithWhatWasSaidAround) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "engine/base/Record.h"
@@ -107,6 +108,7 @@ void WorldChatLogController::OnStart() {
         const auto& lines = log_->Lines();
         bool hasCome = std::exchange(count_, lines.size()) < lines.size();
         if (!isOpen_ && hasCome && !lines.back()->isLocal) dot->SetActive(true);
+        if (hasCome && lines.back()->type == WorldChatLog::Type::MyChat) goesToEnd_ = true;
     });
 }
 
@@ -134,7 +136,7 @@ void WorldChatLogController::Turn(bool isOpen) {
     panel->Play(!isOpen);
     opener->SetActive(!isOpen);
     dot->SetActive(false);
-    hasNews_ = true;
+    hasNews_ = goesToEnd_ = true;
     if (isOpen) CountAsOpened();
 }
 
@@ -164,18 +166,21 @@ void WorldChatLogController::OnLateFrame() {
     Show();
 }
 
-void ShowNews(Quvelo::UI::CollectionView& lines) {
+void ShowNews(Quvelo::UI::CollectionView& lines, bool goesToEnd) {
     bool isMoved = lines.IsScrolling() || lines.Object().Get<engine::ScrollView>()->Dragging();
+    // As it was last shown: the window may be another one by now.
+    const int last = lines.GetCellViewIndexAtPosition(std::numeric_limits<float>::max());
+    bool isEndSeen = lines.ActiveCells().empty() || lines.EndCellViewIndex() >= last;
     float place = lines.ScrollPosition();
     float velocity = lines.LinearVelocity();
     lines.ReloadData(1);
-    if (!isMoved) return;
+    if (!isMoved && (isEndSeen || goesToEnd)) return;
     lines.SetScrollPosition(place);
     lines.SetLinearVelocity(velocity);
 }
 
 void WorldChatLogController::Show() {
-    ShowNews(*list);
+    ShowNews(*list, std::exchange(goesToEnd_, false));
     if (Fit()) ShowNews(*list);
 }
 

@@ -28,7 +28,7 @@ private:
     engine::Color ColorOf(WorldChatLog::MessageColor kind) const;
 };
 
-/// The room's log on the screen. It goes to the newest line, unless the user is moving it or holds a line. Whether it
+/// The room's log on the screen. It goes on with the newest line, unless the user reads back or holds a line. Whether it
 /// is open the user finds again in the next room. It folds away while the user jumps on skis, as the points stand there,
 /// and upright while a panel is open, above which the avatar stands in its place.
 class WorldChatLogController : public engine::Component,
@@ -87,9 +87,12 @@ private:
     bool isFolded_ = false;
     bool isUpright_ = false;
     bool hasNews_ = true;
+    /// Also from where the user reads.
+    bool goesToEnd_ = false;
 };
 
-/// Lines have come or gone: it stands at its end, unless the user is moving it.
-void ShowNews(Quvelo::UI::CollectionView& lines);
+/// Lines have come or gone: it stands at its end, unless the user is moving it or reads back. `goesToEnd`: he reads no
+/// longer.
+void ShowNews(Quvelo::UI::CollectionView& lines, bool goesToEnd = false);
 
 }  // namespace QuveloWorld

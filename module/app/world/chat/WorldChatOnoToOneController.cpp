@@ -72,7 +72,10 @@ void WorldChatOnoToOneController::OnStart() {
         WorldLocalization::Get("QW_1on1Mode_TalkToUser", GetUserName(talk->Partner()));
     collectionView->SetCellViewSizeDelegate(this);
     collectionView->SetDelegate(this);
-    chat->changed.Add(*this, [this] { ShowNews(*collectionView); });
+    chat->changed.Add(*this, [this] {
+        const auto& lines = chat_->Lines();
+        ShowNews(*collectionView, !lines.empty() && lines.back()->isOwn);
+    });
     if (WorldSetting::ViewModeSetting() == WorldSetting::ViewMode::FPS) {
         // The partner stands in the way.
         constexpr float aside = 270;
