@@ -78,15 +78,16 @@ engine::Routine Nicknames::AskFor(std::string user) {
 }
 
 engine::Routine Nicknames::Send(std::string user, std::string nickname) {
+    // One at a time.
+    if (waiting_.IsAsking()) co_return Tell(proposal_);
+    proposal_ = WorldLocalization::Get("QW_Popup_Requesting_Nickname", GetUserName(user), nickname);
     auto end = co_await waiting_.AskOther(
         {.user = user,
          .ask = PeerQuestion::Telling(
              [user, nickname] { return World::MakeNickNameEvent::Send(user, nickname); }),
          .takeBack = PeerQuestion::Telling(
              [user] { return World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel); })},
-        {.text =
-             WorldLocalization::Get("QW_Popup_Requesting_Nickname", GetUserName(user), nickname),
-         .cancel = WorldLocalization::Cancel()});
+        {.text = proposal_, .cancel = WorldLocalization::Cancel()});
     if (end == PeerQuestion::End::TimedOut) Tell("QW_Toast_ToRequest_Nickname_TimeOut");
 }
 

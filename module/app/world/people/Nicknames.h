@@ -25,6 +25,8 @@ private:
     void OnChange(const std::string& user, const std::string& maker, const std::string& nickname);
 
     PeerQuestion waiting_, question_;
+    /// What the user waits for, as he reads it.
+    std::string proposal_;
 };
 
 }  // namespace QuveloWorld

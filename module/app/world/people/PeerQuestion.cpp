@@ -25,7 +25,7 @@ engine::Event<>& PeerQuestion::Refused() { return *refused; }
 engine::RoutineOf<PeerQuestion::End> PeerQuestion::AskOther(Asked asked,
                                                             WorldMiniPopup::Content content) {
     // The server would refuse it, and the first one would stay open without anybody who can call it off.
-    if (!asks_.expired()) co_return End::TakenBack;
+    if (IsAsking()) co_return End::TakenBack;
     const auto asks = std::make_shared<bool>();
     asks_ = asks;
     const int number = number_;

@@ -53,6 +53,8 @@ public:
     void TakeBack();
     /// Who asks the user now; "" for nobody.
     const std::string& asker() const { return asker_; }
+    /// The user asks somebody, who hasn't answered yet.
+    bool IsAsking() const { return !asks_.expired(); }
     /// It is on the screen.
     bool IsOpen() const { return bool(popup_); }
     /// As the user has said elsewhere.

@@ -1,4 +1,5 @@
 #include "engine/audio/SoundSource.h"
+#include "engine/device/Keyboard.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
@@ -520,6 +521,26 @@ TEST_F(PeopleInRoomTest, WhoMayNotChangeSidesIsTold) {
     Refuse("10001");
     world.Run(0.1);
     EXPECT_EQ(errors.call, "ChangeRoomPlayType");
+}
+
+TEST_F(PeopleInRoomTest, WhoProposesAnotherNicknameReadsWhoIsStillThinking) {
+    auto& nicknames = scene.Add<Nicknames>();
+    Begin();
+    Come("me");
+    server.Answer(QCommon::CheckProhibited, [](const auto&) { return qwpb::ResCheckProhibited(); });
+    server.Answer(QWorld::MakeNickName, [](const auto&) { return qwpb::ResMakeNickName(); });
+    for (const auto& [user, name] : {std::pair("bob", "Sun"), {"zoe", "Moon"}}) {
+        Come(user, {1, 0, 0});
+        nicknames.Propose(user);
+        world.Step();
+        engine::Keyboard::Type(name);
+        engine::Keyboard::End(engine::Keyboard::State::Done);
+        world.Run(0.5);
+    }
+    EXPECT_EQ(server.Last(QWorld::MakeNickName).nickname(), "Sun");
+    auto* toast = WorldBasePopup::FindActive<WorldToast>(WorldBasePopup::LAYER::TOPMOST);
+    ASSERT_TRUE(toast);
+    EXPECT_TRUE(toast->message->text.contains("thinking about “Sun”")) << toast->message->text;
 }
 
 TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {
