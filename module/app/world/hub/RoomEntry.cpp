@@ -254,7 +254,11 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
         *this,
         [this, createRoom = std::move(createRoom), search = search_, present](const auto& found) {
             // Who has ended the wait goes nowhere, and may look for another one by now.
-            if (search != search_ || !search->IsThere()) return StayOn(present);
+            if (search != search_ || !search->IsThere()) {
+                // A search that has failed has pointed nowhere, and another one may have by now.
+                if (found) StayOn(present);
+                return;
+            }
             if (!found || found->divisionid().empty()) {
                 if (createRoom) createRoom();
                 return;

@@ -207,12 +207,17 @@ TEST_F(RoomEntryTest, WhoCameByALinkMakesRoomsOnTheOwnServer) {
     ServiceLayer::Now().getServer = [](auto&&...) {
         return engine::Answer<std::string>("home.test:1");
     };
+    // One search is ended, and its answer doesn't come.
+    entry.OnClickRandomRoom();
+    world.Back();
+    world.Step();
     entry.OnClickRandomRoom();
     Refuse("10000");
     world.Run(0.1);
     EXPECT_EQ(Connector::selectedMapInfo()->mapCode, "map/ClassRoomA");
     EXPECT_EQ(Connector::selectedMapInfo()->maxUserCount, 20);
     Exit(0);
+    world.Step();
     EXPECT_EQ(dispatcher->rpcManager().address(), "home.test:1");
 }
 
