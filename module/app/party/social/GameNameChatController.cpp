@@ -70,14 +70,16 @@ void GameNameChatController::ListenToPlayers() {
                                                 [this](PlayerInfo& player) { OnAvatar(player); });
     PartyGamePlayerRegistry::OnAddPlayer().Add(
         *this, [this](PlayerInfo& player) { views_[player.userId].busy = player.member.status; });
-    // The views end with what they stand over, but one picture later.
+    // The next picture is drawn before they end.
     PartyGamePlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
         auto removed = views_.extract(player.userId);
         if (!removed) return;
         const Views& over = removed.mapped();
         for (Hovering* each : std::initializer_list<Hovering*>{over.name.Get(), over.bubble.Get(),
                                                                over.state.Get()}) {
-            if (each) each->Object().SetActive(false);
+            if (!each) continue;
+            each->Object().SetActive(false);
+            Destroy(each->Object());
         }
     });
     auto recolor = [this](const std::string& user, bool) {

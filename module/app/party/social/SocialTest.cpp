@@ -108,6 +108,7 @@ TEST_F(SocialTest, WhatIsSaidStandsOverHeadsAndInTheLogUnlessItsAuthorIsBlocked)
     Come("bob", 2);
     Say("ann", "hello");
     EXPECT_EQ(Seen<ChatBubble>(), 1);
+    engine::Ref bubble = engine::Scenes::First<ChatBubble>();
     world.Run(4);
     Say("ann", "again");
     world.Run(4);
@@ -122,6 +123,9 @@ TEST_F(SocialTest, WhatIsSaidStandsOverHeadsAndInTheLogUnlessItsAuthorIsBlocked)
     GameSetting::SetChatBubbleEnabled(false);
     world.Step();
     EXPECT_EQ(Seen<ChatBubble>(), 0);
+    EXPECT_TRUE(bubble);
+    Leave("ann");
+    EXPECT_FALSE(bubble);
 }
 
 TEST_F(SocialTest, NamesAreSeenWhenTheUserAndTheGameWantIt) {
