@@ -32,20 +32,22 @@ module.exports = class {
         Room.Send("lane", this.lane);
     }
 
-    // Rounds have numbers, and begin when the first player says so: hardly later than now. Whoever says anything else has
-    // wasted a number. The last round that counts is played.
+    // Rounds have numbers, and begin when the first player says so: after the one before has ended, and hardly later than
+    // now. Whoever says anything else has wasted a number. The last round that counts is played.
     findRound() {
         const said = number => Room.state.Get("round " + number);
         // The room has begun anew.
         if (this.rounds > 0 && said(this.rounds) !== this.last) this.round = this.rounds = 0;
         for (let most = 100; most > 0 && said(this.rounds + 1) !== undefined; most--) {
             this.last = said(++this.rounds);
-            if (typeof this.last !== "number" || this.last > Room.time + soon) continue;
+            const earliest = this.round > 0 ? this.began + this.length() : 0;
+            if (typeof this.last !== "number" || !(this.last >= earliest && this.last <= Room.time + soon)) continue;
             this.round = this.rounds;
             this.began = this.last;
         }
         if (this.round === 0) this.begin();
     }
+    length() { return this.apples * pause + fall; }
     begin() { Room.Claim("round " + (this.rounds + 1), Room.time + 1); }
 
     update() {
@@ -56,7 +58,7 @@ module.exports = class {
         const points = this.points(round);
         this.score.text = players.map(player =>
             (player.Get("name") || "You") + "  " + (points.get(player.Get("number")) ?? 0)).join("\n");
-        this.again.object.object.active = time > this.apples * pause + fall;
+        this.again.object.object.active = time > this.length();
     }
 
     // Everybody sees the same apples: they depend on the time alone. A few things play all of them.

@@ -183,7 +183,7 @@ TEST_F(GameSystemTest, WhateverStrangersSayTheApplesGoOn) {
         {"name": "\u202eevE\n\n", "lane": 7, "round": "soon"},
         {"name": 5, "lane": -1, "round": false},
         {"lane": 1.5, "round": ""},
-        {"lane": true}, {"lane": "length"}])");
+        {"lane": true, "round": 0}, {"lane": "length"}])");
     int number = 0;
     for (const engine::Json& stranger : said) {
         const int part = 100 + ++number;
@@ -206,6 +206,8 @@ TEST_F(GameSystemTest, WhateverStrangersSayTheApplesGoOn) {
 
     const auto& score = *context.Object().Child("Apples/Screen/Score")->Get<engine::Label>();
     auto& again = *context.Object().Child("Apples/Screen/Again");
+    // Nobody ends the others' round.
+    EXPECT_FALSE(again.Active());
     for (int round = 0; round < 2; round++) {
         EXPECT_TRUE(world.RunUntil([&] { return again.Active(); }, 60));
         again.Get<engine::Button>()->clicked.Raise();
