@@ -13,13 +13,19 @@ namespace {
 
 using Result = std::shared_ptr<Payment::Result>;
 
+/// The service also lists what there is none of any more.
+bool IsHad(const std::string& id) {
+    const auto* item = QuveloAccountUser::GetMyItem(id);
+    return item && (item->qty > 0 || item->expiringDate > 0);
+}
+
 /// What there is now of each, but for those that aren't sold any more to whoever has them.
 engine::RoutineOf<std::optional<engine::Json>> LookBefore(Payment payment, Things ids,
                                                           Result result) {
     auto things = co_await AccountSync::ThingsOf(std::move(ids));
     if (!things) co_return things;
     for (const Payment::Item& item : payment.items) {
-        if (item.isOnce && QuveloAccountUser::HasItem(item.id)) things->Remove(item.id);
+        if (item.isOnce && IsHad(item.id)) things->Remove(item.id);
     }
     result->hadAll = things->Size() == 0;
     co_return things;

@@ -30,7 +30,8 @@ bool WorldShopData::IsVehicle() const { return shop && IsOfType(*shop, "vehicle"
 std::string WorldShopData::Name() const { return info ? info->GetName() : content.title; }
 
 bool WorldShopData::CanBuy() const {
-    return !ShopGoods::IsSoldOnce(content.id) || !QuveloAccountUser::HasItem(content.id);
+    return !ShopGoods::IsSoldOnce(content.id) ||
+           QuveloAccountUser::GetItemQuantity(content.id) <= 0;
 }
 
 bool ShopGoods::IsSoldOnce(const std::string& contentId) {

@@ -143,13 +143,17 @@ TEST_F(ShopTest, WhatAnotherDeviceHasBoughtIsntPaidOnceMore) {
     Till till(world);
     struct Case {
         const char* id;
+        int owned;
         std::string told;
         int paid;
     };
-    const Case cases[] = {
-        {"ANI_1", "33205", 0}, {"vehicle_scooter", "33205", 0}, {"item_bubbles", "", 1}};
+    // The service also lists what there is none of any more.
+    const Case cases[] = {{"ANI_1", 1, "33205", 0},
+                          {"vehicle_scooter", 1, "33205", 0},
+                          {"vehicle_scooter", 0, "", 1},
+                          {"item_bubbles", 1, "", 1}};
     for (const Case& each : cases) {
-        till.owned[each.id] = 1;
+        till.owned[each.id] = each.owned;
         till.paid = 0;
         QuveloContent content = Bubbles();
         content.id = each.id;

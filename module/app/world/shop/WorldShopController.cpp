@@ -216,7 +216,7 @@ engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, Quvelo
     const bool isOnce = kind == Orders::Kind::Purchase && ShopGoods::IsSoldOnce(content.id);
     // The money may be gone for it already.
     const auto open = [&] {
-        const bool isHad = isOnce && QuveloAccountUser::HasItem(content.id);
+        const bool isHad = isOnce && QuveloAccountUser::GetItemQuantity(content.id) > 0;
         return isHad || Orders::MayBePaid(content.id) ? Price() : price;
     };
     if (co_await MayPay(open))
