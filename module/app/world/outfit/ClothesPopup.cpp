@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/outfit/WorldMannequinContentDetail.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/BuyMannequinItemPopup.h"
@@ -140,14 +141,20 @@ engine::Routine ClothesPopup::Purchase() {
     Tell("buy_1", ids);
     auto answer = co_await BuyMannequinItemPopup::Ask(wanted, AsksToWear());
     if (!answer) co_return Tell("cancel", ids);
-    shop->StartPurchaseList(
-        wanted, [popup = engine::Ref(*this), ids, wears = *answer](const std::string& error) {
-            if (!error.empty()) return;
-            // Whoever has closed it finds them in the wardrobe.
-            if (!popup) return WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
-            popup->Tell("buy_2", ids);
-            popup->OnBought(wears);
-        });
+    shop->StartPurchaseList(wanted, [popup = engine::Ref(*this), ids, outfit = Made(true),
+                                     wears = *answer || !AsksToWear()](const std::string& error) {
+        if (!error.empty()) return;
+        if (!popup || !popup->IsOpen()) return TakeHome(outfit, wears);
+        popup->Tell("buy_2", ids);
+        popup->OnBought(wears);
+    });
+}
+
+void ClothesPopup::TakeHome(const Outfit& outfit, bool wears) {
+    auto* outfits = RoomController::Find<Outfits>();
+    // Who is trying on others by now finds them in the wardrobe.
+    if (wears && outfits && !FindActive<ClothesPopup>()) return outfits->Keep(outfit, false);
+    WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
 }
 
 void ClothesPopup::OnBought(bool /*wears*/) {

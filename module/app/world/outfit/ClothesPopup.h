@@ -65,6 +65,8 @@ protected:
 
 private:
     void Keep(bool hasPurchase);
+    /// The user has closed it before they were paid.
+    static void TakeHome(const Outfit& outfit, bool wears);
     engine::Routine Purchase();
     engine::Routine SetWish(std::string id, bool isWish);
 

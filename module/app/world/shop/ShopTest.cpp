@@ -14,6 +14,7 @@
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/outfit/WorldCoordiPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -181,10 +182,11 @@ TEST_F(ShopTest, ClothesThatWereTickedWhileTheOrderWasUnderWayArentKept) {
     ShowCatalogue(world, R"({"contents":[{"id":"TOP_03","property":19,"price":30},
                                          {"id":"HAT_00","property":42,"price":30}]})");
     world.http.Answer("https://api.test/WishItemListRequest", R"({"isSuccess":true})");
+    scene.Add<Outfits>();
     Begin();
     Come("me");
     Till till(world);
-    auto order = [&](const char* id) {
+    auto order = [&](const char* id, bool wears) {
         auto* popup = WorldBasePopup::Create<WorldCoordiPopup>();
         popup->Show({"TOP_03", "HAT_00"});
         auto choice = popup->Ask();
@@ -194,12 +196,12 @@ TEST_F(ShopTest, ClothesThatWereTickedWhileTheOrderWasUnderWayArentKept) {
         world.Run(0.7);
         till.BeLate();
         auto* question = WorldBasePopup::FindActive<BuyMannequinItemPopup>();
-        question->option->isOn = true;
+        question->option->isOn = wears;
         question->OnConfirm();
         world.Run(1);
         return std::pair(engine::Ref(*popup), choice);
     };
-    auto [popup, choice] = order("TOP_03");
+    auto [popup, choice] = order("TOP_03", true);
     popup->UpdateSelected("HAT_00");
     ASSERT_TRUE(till.Until([&] { return !popup; }));
     const std::optional<Outfit> outfit = choice.Take();
@@ -207,12 +209,24 @@ TEST_F(ShopTest, ClothesThatWereTickedWhileTheOrderWasUnderWayArentKept) {
     EXPECT_TRUE(outfit->Has(QuveloPropertyFlag::ClothesTop));
     EXPECT_FALSE(outfit->Has(QuveloPropertyFlag::AccessoryHeadwear));
     // Who has closed it hears of it, too.
-    order("HAT_00").first->OnCancel();
+    order("HAT_00", false).first->OnCancel();
     EXPECT_TRUE(till.Until([] {
         auto* toast = WorldBasePopup::FindActive<WorldToast>();
         return toast &&
                toast->message->text == MasterData::WorldLocalization::Get("SHOP_MSG_COMPLETE");
     }));
+    auto isKept = [this] {
+        return std::ranges::any_of(server.calls, [](const auto& call) {
+            return call.path == QWorld::DecorateAndFreeze.path;
+        });
+    };
+    EXPECT_FALSE(isKept());
+    // And has it on, if that was wished.
+    till.owned.clear();
+    QuveloAccountUser::Apply(R"({"hasItems":[]})");
+    order("HAT_00", true).first->OnCancel();
+    EXPECT_TRUE(till.Until(isKept));
+    EXPECT_EQ(server.Last(QWorld::DecorateAndFreeze).item(), "HAT_00");
 }
 
 TEST_F(ShopTest, WhoReadsAPriceSeesWhatTheyHave) {
