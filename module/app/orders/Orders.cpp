@@ -30,6 +30,18 @@ namespace {
 
 constexpr int64_t day = 24 * 60 * 60'000;
 constexpr int unauthorized = 401;
+
+/// The service's own no. Whoever gives up on it, and somebody else's page, say nothing of what has happened.
+bool Refuses(const QuveloServiceRequestBase& answer) {
+    constexpr int timeout = 408, tooMany = 429, gone = 499;
+    const engine::Json& told = answer.Json();
+    const int status = answer.Status();
+    const bool isClients = status >= 400 && status < 500;
+    const bool isUnsure = status == timeout || status == tooMany || status == gone;
+    return status == unauthorized || !answer.ErrorCode().empty() ||
+           told["errorCode"].AsInt() != 0 || told["isSuccess"].Kind() == engine::JsonKind::Bool ||
+           (told.IsObject() && isClients && !isUnsure);
+}
 const engine::HeldKey book("OPEN_ORDERS");
 
 /// Of a thing that is ordered, or owed.
@@ -401,10 +413,7 @@ void Orders::Resume() {
 Orders::Word Orders::WordOf(const QuveloServiceRequestBase& answer) {
     if (answer.isSuccess()) return Word::Yes;
     if (!answer.HasLeft()) return Word::Unsent;
-    if (answer.isNetworkError()) return Word::Silence;
-    const bool isRefused = answer.Status() == unauthorized || !answer.ErrorCode().empty() ||
-                           answer.Json()["isSuccess"].Kind() == engine::JsonKind::Bool;
-    return isRefused ? Word::No : Word::Silence;
+    return !answer.isNetworkError() && Refuses(answer) ? Word::No : Word::Silence;
 }
 
 Orders::Word Orders::WordOfLook(const QuveloServiceRequestBase& answer) {

@@ -187,6 +187,31 @@ TEST_F(OrdersTest, AreOpenWhenTheServiceRefusesToTell) {
     EXPECT_TRUE(Orders::MayBePaid("bubbles"));
 }
 
+TEST_F(OrdersTest, AreRefusedByTheServiceAlone) {
+    using Word = Orders::Word;
+    struct Case {
+        int status;
+        const char* body;
+        Word word;
+    };
+    const Case cases[] = {{200, R"({"isSuccess":true})", Word::Yes},
+                          {200, R"({"errorCode":33204})", Word::No},
+                          {200, R"({"hotel":"Welcome!"})", Word::Silence},
+                          {403, R"({"message":"not yours"})", Word::No},
+                          {403, "<html>Please sign in.</html>", Word::Silence},
+                          {429, R"({"message":"too many"})", Word::Silence},
+                          {429, R"({"errorCode":"7"})", Word::No},
+                          {504, R"({"message":"too late"})", Word::Silence}};
+    for (const Case& each : cases) {
+        engine::HttpResponse response{.status = each.status, .body = each.body};
+        if (each.status != 200) response.failure = engine::HttpResponse::Failure::Status;
+        world.http.Answer("https://api.test/Ask", response);
+        auto answer = Quvelo::Services::Send<>({.request = "Ask"});
+        world.Run(0.1);
+        EXPECT_EQ(Orders::WordOf(answer), each.word) << each.status << each.body;
+    }
+}
+
 TEST_F(OrdersTest, BelongToWhoMadeThem) {
     till.LoseLine(1);
     Buy();
