@@ -170,15 +170,19 @@ Routine IAPPackageCard::Buy(engine::Ref<IAPPackageCard> self, std::shared_ptr<Pa
 
 namespace {
 
-using OpenedBox = std::optional<QuveloRandomBoxResponseModel>;
+struct OpenedBox {
+    std::optional<QuveloRandomBoxResponseModel> box;
+    /// Until the first answer: the user may be elsewhere by the next one.
+    Loading::LoadingScope cover = Loading::Create();
+};
 
 /// The service opens it once, and says later that it can't be.
 engine::RoutineOf<Orders::Word> AskForBox(std::string id, std::shared_ptr<OpenedBox> opened) {
-    std::optional<Loading::LoadingScope> loading(Loading::Create());
     auto answer = co_await QuveloServiceManager::OpenRandomBoxRequest(id);
+    opened->cover.Dispose();
     auto box = answer.Status() == 200 ? answer.Value() : nullptr;
     if (box && box->openSuccess) {
-        *opened = *box;
+        opened->box = *box;
         co_return Orders::Word::Yes;
     }
     const Orders::Word word = Orders::WordOf(answer);
@@ -192,12 +196,13 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_SHOP_RANDOMBOX;
     QuveloAnalytics::AppendEventCount(event);
     Credits before = Credits::Now();
-    auto box = std::make_shared<OpenedBox>();
+    auto opened = std::make_shared<OpenedBox>();
     const std::string id = (*offers)[code].randomBoxId;
     Orders::One order{.kind = Orders::Kind::Prize};
     order.things.Set("box " + id, nullptr);
-    order.make = [id, box](const auto&) { return AskForBox(id, box); };
+    order.make = [id, opened](const auto&) { return AskForBox(id, opened); };
     const Orders::End end = co_await Orders::Make(std::move(order));
+    const auto& box = opened->box;
     if (end == Orders::End::Open || end == Orders::End::NotCome) co_return;
     DropBox((*offers)[code]);
     QuveloUserInfo::Instance().hasRandomBoxes = false;
@@ -206,7 +211,7 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
         Toast::Show(Toast::Type::Error, Localization::Get("TOAST_SALE_ENDED"));
         co_return;
     }
-    if (!*box) {
+    if (!box) {
         co_await AccountSync::Ask();
         auto given = RewardController::Since(before);
         if (given.empty()) {
@@ -218,8 +223,8 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
         }
         co_return;
     }
-    bool isCoin = (*box)->coin >= 1;
-    int32_t amount = isCoin ? (*box)->coin : (*box)->vokk;
+    bool isCoin = box->coin >= 1;
+    int32_t amount = isCoin ? box->coin : box->vokk;
     engine::Json data = engine::Json::Object();
     if (amount >= 1) data.Set("type", isCoin ? "coin" : "vokk").Set("amount", amount);
     QuveloAnalytics::CustomEvent(event, data);

@@ -117,10 +117,11 @@ bool InAppPurchaseInitializer::IsAfterDay(int64_t created) {
 }
 
 bool InAppPurchaseInitializer::CanOneDayPackagePurchase(std::string_view code) {
-    // The service may not know of it yet.
-    if (auto last = boughtAt->find(code); last != boughtAt->end()) return IsAfterDay(last->second);
-    const auto* bought = QuveloAccountUser::GetMyItem(code);
-    return !bought || IsAfterDay(bought->created);
+    // Either may not know of the last one: the service yet, this phone of another one's.
+    const auto* told = QuveloAccountUser::GetMyItem(code);
+    const auto here = boughtAt->find(code);
+    const bool isOverHere = here == boughtAt->end() || IsAfterDay(here->second);
+    return isOverHere && (!told || IsAfterDay(told->created));
 }
 
 // --- Buying ----------------------------------------------------------------------------------------

@@ -256,6 +256,15 @@ TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
         // 3 minutes are a day for testers.
         world.Away(181);
     }
+    EXPECT_TRUE(InAppPurchaseInitializer::CanOneDayPackagePurchase("day"));
+    // Another phone has bought it.
+    Answer("AccountUser_v5",
+           engine::Format(R"({{"hasItems": [{{"id": "day", "qty": 3, "created": {0}}}]}})",
+                          engine::Time::UtcMs()));
+    AccountSync::Refresh();
+    world.Run(0.5);
+    EXPECT_FALSE(InAppPurchaseInitializer::CanOneDayPackagePurchase("day"));
+    world.Away(181);
     engine::Dispatcher::Start(Offer(shown));
     world.Run(1);
     Top<InAppPackageController>()->WeekDontShowAgain();
@@ -296,7 +305,14 @@ TEST_F(StoreTest, WhoLeavesWhileABoxIsOpenedIsToldWhatItHeld) {
 TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     LoadCatalogue();
     Answer("CookRandomBoxRequest", R"({"cooked": true, "randomBoxOid": "b1"})");
-    world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
+    std::vector<bool> covers;
+    auto answer = [&](engine::HttpResponse response) {
+        world.http.Answer("https://api/OpenRandomBoxRequest", [&covers, response](const auto&) {
+            covers.push_back(Loading::HasLoading());
+            return response;
+        });
+    };
+    answer({.status = 500});
     CardsController& list = ShowCards("IAP");
     auto& card = Cell<IAPPackageCard>(list, 0);
     world.RunUntil([&] { return !card.titleText->text.empty(); });
@@ -304,11 +320,11 @@ TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     card.OnPrimaryButtonClick();
     world.Run(0.5);
     EXPECT_TRUE(User().hasRandomBoxes);
-    Answer("OpenRandomBoxRequest", R"({"openSuccess": true, "coin": 70})");
+    answer({.status = 200, .body = R"({"openSuccess": true, "coin": 70})"});
     card.OnPrimaryButtonClick();
     card.OnPrimaryButtonClick();
     world.Run(4);
-    EXPECT_EQ(Sent("OpenRandomBoxRequest"), 2U);
+    EXPECT_EQ(covers, (std::vector{true, false})) << "the user may be elsewhere by then";
     EXPECT_EQ(Top<RewardController>()->messageText->text, "70 coins!");
     EXPECT_FALSE(User().hasRandomBoxes);
     EXPECT_EQ(asked, "");
