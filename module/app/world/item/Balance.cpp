@@ -7,6 +7,7 @@
 
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/RoomFeature.h"
 
 namespace QuveloWorld {
@@ -48,6 +49,7 @@ void Balance::Set(std::string_view currency, int64_t amount) {
     std::string name = engine::Text::Lower(currency);
     if (int32_t* ofAccount = OfAccount(name)) {
         constexpr int64_t most = std::numeric_limits<int32_t>::max();
+        if (amount != *ofAccount) AccountSync::Outdate();
         *ofAccount = int32_t(std::clamp<int64_t>(amount, 0, most));
     } else {
         OfRoom()[name] = amount;

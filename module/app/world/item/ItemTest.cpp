@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/orders/AccountSync.h"
+#include "module/app/orders/testing/Till.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/Reward.h"
@@ -44,6 +47,26 @@ TEST(Reward, CountsOnceWhetherTheTotalIsToldOrNot) {
     world.Settle();
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_giant"), 5);
     Reward().Take();
+}
+
+TEST(Reward, NoOlderAccountTakesItsPlace) {
+    engine::TestWorld world;
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    Till till(world);
+    world.http.Hold();
+    AccountSync::Refresh();
+    world.Step();
+    world.http.Release(0);
+    till.coins = 520;
+    till.owned["item_giant"] = 1;
+    Reward::Of(Cash("coin", 520, 20)).Take();
+    world.Step();
+    EXPECT_EQ(Balance::Of("coin"), 520);
+    EXPECT_EQ(world.http.Requests().size(), 2U) << "it is asked anew";
+    world.http.Release(1);
+    Reward::Of(Won("item_giant", 1, 1)).Take();
+    world.Run(0.1);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_giant"), 1);
 }
 
 TEST(Reward, OfSeveralTheItemCountsAndSaysWhatItIs) {

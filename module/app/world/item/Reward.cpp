@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/orders/AccountSync.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world/item/Balance.h"
 
@@ -29,6 +30,7 @@ engine::Routine Own(Reward reward) {
     // What the catalogue doesn't know is counted all the same.
     QuveloContent unknown;
     unknown.id = reward.id;
+    AccountSync::Outdate();
     Extensions::SetCount(content ? *content : unknown, int32_t(owned));
 }
 
