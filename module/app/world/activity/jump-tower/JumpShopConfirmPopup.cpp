@@ -159,11 +159,12 @@ engine::RoutineOf<Orders::Word> Send(std::string name, Make send, Take take) {
 /// The map asks until it is told what the user owns.
 engine::RoutineOf<Orders::Found> LookForItem(engine::Json before) {
     const std::string level(before.MemberAt(0).key);
-    if (!Game()) co_return Orders::Found{.word = Orders::Word::No};
+    // Who has left the map is told at the next visit.
+    if (!Game()) co_return Orders::Found();
     const int told = Game()->TimesTold();
     Game()->OnDoubt.Raise();
     co_await engine::Until([told] { return !Game() || Game()->TimesTold() != told; });
-    if (!Game()) co_return Orders::Found{.word = Orders::Word::No};
+    if (!Game()) co_return Orders::Found();
     Orders::Found found{.word = Orders::Word::Yes};
     if (std::ranges::count(Game()->user.items, level) > 0) found.come = {level};
     co_return found;

@@ -8,6 +8,7 @@
 #include "module/QUVELO.GUI/screen/PriceTag.h"
 #include "module/app/orders/Orders.h"
 #include "module/app/room-common/AskSurely.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
@@ -167,8 +168,8 @@ engine::RoutineOf<Orders::Word> SendLevelUp(std::string animal) {
 const engine::HeldKey levelAbove("{0} above {1}");
 
 engine::RoutineOf<Orders::Found> LookForLevel(engine::Json before) {
-    // Who has left the map finds out at the next visit.
-    if (!Rescue()) co_return Orders::Found{.word = Orders::Word::No};
+    // Who has left the map is told at the next visit.
+    if (!Rescue() || !WorldFlags::Is(isAnimalRescue)) co_return Orders::Found();
     if (!co_await AnimalRescue::AskUserData()) co_return Orders::Found();
     auto [rise, then] = before.MemberAt(0);
     const auto* owned = Rescue()->user.GetAnimalInfo(then["animal"].AsText());

@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/orders/Orders.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
@@ -50,6 +51,17 @@ protected:
         Come("me");
         world.Run(0.5);
         server.Names();
+    }
+    /// The user has one at its first level.
+    Game::AnimalRescueManageConfirmPopup* OfferGiraffe(int coins) {
+        known.set_coin(coins);
+        known.add_animals()->set_id("animal_giraffe");
+        known.mutable_animals(0)->set_level(1);
+        Enter();
+        Game::AnimalRescueManageConfirmPopup::Show(
+            MasterData::AnimalRescueAnimal::Get("animal_giraffe"));
+        world.Run(0.5);
+        return WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
     }
     static std::string Section(int step) { return "Section_" + std::to_string(step); }
     static ClearInfo Info(const std::string& area, int step, int clears) {
@@ -324,14 +336,7 @@ TEST_F(AnimalRescueTest, WhoComesBackRidesTheAnimalHeLeftOn) {
 }
 
 TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
-    known.set_coin(150);
-    known.add_animals()->set_id("animal_giraffe");
-    known.mutable_animals(0)->set_level(1);
-    Enter();
-    Game::AnimalRescueManageConfirmPopup::Show(
-        MasterData::AnimalRescueAnimal::Get("animal_giraffe"));
-    world.Run(0.5);
-    auto* popup = WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
+    auto* popup = OfferGiraffe(150);
     ASSERT_TRUE(popup);
     popup->OnConfirm();
     EXPECT_TRUE(popup->levelUp->Active());
@@ -353,15 +358,23 @@ TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
     EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 2);
 }
 
+TEST_F(AnimalRescueTest, WhoLeavesTheMapBeforeTheAnswerIsToldAtTheNextVisit) {
+    auto* popup = OfferGiraffe(150);
+    popup->OnConfirm();
+    popup->OnConfirm();
+    world.Run(0.1);
+    WorldFlags::Set(isAnimalRescue, false);
+    Lose();
+    known.mutable_animals(0)->set_level(2);
+    const std::string order = "animal_giraffe above 1";
+    world.Run(70);
+    EXPECT_TRUE(Orders::MayBePaid(order)) << "no other map is asked";
+    WorldFlags::Set(isAnimalRescue, true);
+    EXPECT_TRUE(world.RunUntil([&] { return !Orders::MayBePaid(order); }, 25));
+}
+
 TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
-    known.set_coin(1000);
-    known.add_animals()->set_id("animal_giraffe");
-    known.mutable_animals(0)->set_level(1);
-    Enter();
-    Game::AnimalRescueManageConfirmPopup::Show(
-        MasterData::AnimalRescueAnimal::Get("animal_giraffe"));
-    world.Run(0.5);
-    engine::Ref popup = WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
+    engine::Ref popup = OfferGiraffe(1000);
     auto tap = [&] {
         const auto& rect = *engine::UiRect::Find(*popup->buttonLevelup);
         world.Touch(
