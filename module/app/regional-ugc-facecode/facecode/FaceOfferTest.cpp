@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/MainAvatar.h"
@@ -204,6 +205,19 @@ TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
     auto mine = *Wait(DovServiceManager::GetFaceMyListRequest());
     ASSERT_EQ(mine.records.size(), 1);
     EXPECT_EQ(Wait(FaceOffer::Load(mine.records[0].faceCode))->face.json, before);
+}
+
+TEST_F(FaceOfferTest, WhoGoesBackWhileThePresentFaceIsKeptPaysNothing) {
+    consent.keepsOldFace = true;
+    const size_t published = Asked("publish");
+    std::optional<End> end;
+    engine::Dispatcher::Start(Save(saving, Offer(), end));
+    ASSERT_TRUE(world.RunUntil([&] { return Asked("publish") > published; }, 20));
+    // The back key does so.
+    Loading::HideAllLoading();
+    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), end.has_value(); }, 20));
+    EXPECT_EQ(end, End::Cancelled);
+    EXPECT_EQ(Asked("PaymentRequest"), 0);
 }
 
 TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNeitherWornNorReported) {
