@@ -98,12 +98,14 @@ void Treasure::Spawn() {
 engine::Routine Treasure::Announce(std::string text) {
     co_await engine::Until(FreeScreen::IsQuiet);
     WorldNotice::Show(std::move(text));
+    popup_ = WorldTreasurePopup::Create(treasureBoxName());
+    if (!popup_) co_return;
+    auto* icon = popup_->Object().GetBelow<TreasureBoxIconSetter>(true);
+    if (icon) co_await icon->Load();
     // They stand in the same place.
     co_await engine::While([] { return WorldBasePopup::FindActive<WorldNotice>() != nullptr; });
     co_await engine::Until(FreeScreen::IsQuiet);
-    popup_ = WorldTreasurePopup::Create(treasureBoxName());
-    if (!popup_) co_return;
-    popup_->Open(5);
+    if (popup_) popup_->Open(5);
     // Whoever begins something meanwhile needs the place.
     co_await engine::While([this] { return popup_ && !FreeScreen::IsTaken(&popup_->Object()); });
     if (popup_) popup_->Close();
@@ -138,7 +140,12 @@ engine::Routine Treasure::TimeoutTreasure(double remaining) {
 void Treasure::EndSpawn() {
     if (isTreasureSpawn) isTreasureSpawn->SetValue(false);
     announcement_.Stop();
-    if (popup_) popup_->Close();
+    if (popup_ && popup_->isClosed()) {
+        // It was still to come.
+        Destroy(popup_->Object());
+    } else if (popup_) {
+        popup_->Close();
+    }
     popup_ = nullptr;
 }
 

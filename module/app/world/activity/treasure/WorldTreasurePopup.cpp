@@ -23,13 +23,13 @@ WorldTreasurePopup* WorldTreasurePopup::Create(const std::string& treasureBoxNam
     return popup;
 }
 
-void TreasureBoxIconSetter::OnStart() {
+engine::Answer<> TreasureBoxIconSetter::Load() {
     auto* image = Object().Get<engine::Picture>();
+    if (!image) return engine::Result<>(engine::Error{"no picture for the chest"});
     auto* map = RoomController::Find<IWorldMap>();
     const auto* loader = map ? map->mapLoader() : nullptr;
-    if (!image) return;
     std::string group = MasterData::Background::GetTreasureGroup(loader ? loader->mapName() : "");
-    Extensions::LoadItem(*image, group.empty() ? "TreasureBoxIcon" : group);
+    return Extensions::LoadItem(*image, group.empty() ? "TreasureBoxIcon" : group);
 }
 
 void TreasureCounter::OnCreate() {

@@ -17,7 +17,9 @@ public:
 /// Shows what the chests of this map look like.
 class TreasureBoxIconSetter : public engine::Component {
 public:
-    void OnStart() override;
+    /// Before it is seen, for whoever waits for it.
+    engine::Answer<> Load();
+    void OnStart() override { Load(); }
 };
 
 /// In the HUD, while chests lie about.
