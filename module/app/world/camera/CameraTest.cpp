@@ -89,6 +89,21 @@ TEST_F(CameraTest, TheBackOfTheOwnBenchDoesNotHoldItButAWallBehindDoes) {
     EXPECT_GT(Eye().z, -0.5F);
 }
 
+TEST_F(CameraTest, WhatOthersDriveIsNoWall) {
+    UseContainer<PlainContainer, CharacterMovementController>();
+    Begin();
+    Come("me");
+    PlayerInfo& ann = Come("ann");
+    ann.object->SetPosition({0, 0, -1.5F});
+    camera->SetCameraRotation(0, 0);
+    auto& car = Plate("Car", {0, 1, -1.5F}, {2, 4, 0.2F});
+    world.Step();
+    EXPECT_GT(Eye().z, -1.4F);
+    car.SetParent(ann.object.Get());
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -2.5F, 0.05F);
+}
+
 TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {
     Begin();
     Come("me");

@@ -61,6 +61,12 @@ bool IsOwnBackrest(const engine::CastHit& hit, Vector3 pivot) {
     return bench && hit.collider->Object().IsUnder(*bench);
 }
 
+/// One that passes behind the user would throw the view into his face.
+bool IsVehicleOfOthers(const engine::CastHit& hit) {
+    const auto* carrier = hit.collider->Object().GetAbove<CharacterMovementBase>();
+    return carrier && carrier != WorldPlayerRegistry::Local<CharacterMovementBase>();
+}
+
 float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
 
 constexpr float usualHeight = 1.4F;
@@ -269,7 +275,9 @@ float ThirdPersonCamera::FreeDistance(Vector3 pivot, Vector3 direction, float di
     constexpr float narrow = 0.08F;
     auto hits = engine::Physics::Sphere({pivot, direction}, IsAtWall(pivot) ? narrow : margin,
                                         distance, CharacterMovementBase::EnvironmentMask());
-    std::erase_if(hits, [pivot](const engine::CastHit& hit) { return IsOwnBackrest(hit, pivot); });
+    std::erase_if(hits, [pivot](const engine::CastHit& hit) {
+        return IsOwnBackrest(hit, pivot) || IsVehicleOfOthers(hit);
+    });
     return hits.empty() ? distance : std::min(distance, hits.front().distance);
 }
 
