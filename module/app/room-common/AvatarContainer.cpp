@@ -94,7 +94,7 @@ AvatarContainer::~AvatarContainer() = default;
 
 // --- Wishes ----------------------------------------------------------------------------------------
 
-DETAIL AvatarContainer::detail() const {
+std::optional<DETAIL> AvatarContainer::detail() const {
     return next_ ? next_->detail : running_ ? running_->detail : detail_;
 }
 

@@ -43,7 +43,7 @@ public:
     void Unload();
 
     void Inject(const Quvelo::QuveloMetadata& description) override { metadata_ = description; }
-    DETAIL detail() const override;
+    std::optional<DETAIL> detail() const override;
     void Create(Complete complete, DETAIL newDetail) override;
     void Delete() override;
     engine::Vector3 HoverPoint() const override;
@@ -89,7 +89,7 @@ private:
 
     Quvelo::QuveloMetadata metadata_;
     STATE state_ = STATE::NONE;
-    DETAIL detail_ = DETAIL::NONE;
+    std::optional<DETAIL> detail_;
     engine::Ref<engine::SceneObject> quvelo_;
     engine::Ref<Quvelo::QuveloContext> context_;
     engine::Ref<engine::MotionPlayer> animator_;

@@ -159,7 +159,8 @@ void DetailUpdaterBase::Build(const std::string& account, DETAIL level,
 
 DETAIL DetailUpdaterBase::DetailOf(std::string_view account) const {
     const Member* member = Find(account);
-    return member && member->creator ? member->creator->detail() : DETAIL::NONE;
+    return member && member->creator ? member->creator->detail().value_or(DETAIL::NONE)
+                                     : DETAIL::NONE;
 }
 
 std::optional<Vector3> DetailUpdaterBase::TryGetMyPosition() const {

@@ -19,7 +19,7 @@ class Creator : public engine::Component, public IAvatarCreator {
 public:
     static inline std::vector<std::pair<std::string, Complete>> asked;
     void Inject(const Quvelo::QuveloMetadata&) override {}
-    DETAIL detail() const override { return level_; }
+    std::optional<DETAIL> detail() const override { return level_; }
     void Create(Complete complete, DETAIL level) override {
         level_ = level;
         asked.emplace_back(Object().name, std::move(complete));

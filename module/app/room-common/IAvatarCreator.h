@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO/description/QuveloMetadata.h"
@@ -19,8 +20,8 @@ public:
 
     virtual ~IAvatarCreator() = default;
     virtual void Inject(const Quvelo::QuveloMetadata& description) = 0;
-    /// As it is, or will be once all wishes are carried out.
-    virtual DETAIL detail() const = 0;
+    /// As it is, or will be once all wishes are carried out. None before the first one.
+    virtual std::optional<DETAIL> detail() const = 0;
     /// Answers once. A newer wish is carried out after the running one.
     virtual void Create(Complete complete, DETAIL newDetail) = 0;
     /// Ends the player's object, without what was only lent to it.

@@ -33,7 +33,7 @@ bool SeenPlayers::Has(const engine::SceneObject& player) {
 }
 
 bool SeenPlayers::Await(const engine::SceneObject& player) {
-    return !Has(player) && player.Get<AvatarContainer>()->state() != AvatarContainer::STATE::NONE;
+    return !Has(player) && player.Get<AvatarContainer>()->detail() != DETAIL::NONE;
 }
 
 }  // namespace VezeZurozu::Net

@@ -11,7 +11,7 @@ class SeenPlayers {
 public:
     /// True for whatever has no avatar.
     static bool Has(const engine::SceneObject& player);
-    /// They will be soon. Who is far away has no figure at all.
+    /// They will be soon, or it isn't known yet. Who is far away has no figure at all.
     static bool Await(const engine::SceneObject& player);
     /// Nobody sees an avatar that isn't.
     static bool IsDressed(const Quvelo::QuveloContext& avatar);

@@ -134,6 +134,37 @@ bool IsDrawn(const AvatarContainer& player) {
     return std::ranges::any_of(figures, [](const auto* figure) { return figure->Enabled(); });
 }
 
+bool IsNamed(const std::string& user) {
+    auto* names = VezeZurozu::Net::RoomController::Find<NameTags>();
+    const auto* name = names ? names->Get(user) : nullptr;
+    return name && name->Object().Get<engine::Canvas>()->Enabled() &&
+           !VezeZurozu::Net::IsNowhere(name->Object().Position());
+}
+
+TEST(Newcomer, SeesNoNamesWithoutPeople) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    qwpb::DivisionEvent list;
+    list.set_eventtype(qwpb::ET_Players);
+    const std::string users[] = {"ann", "bob", "carl"};
+    for (const std::string& user : users) {
+        qwpb::RoomPlayer& member = *list.mutable_roomplayerlist()->add_players();
+        member.set_accountid(user);
+        member.set_quvelometa(Quvelo::QuveloMetadata::CreateDefault().ToJSON());
+        *member.mutable_pos() = StreamEvent::FromVector3({0, 0, 3});
+    }
+    visit.Push(list);
+    visit.Appear();
+    EXPECT_TRUE(visit.Until([&] {
+        return std::ranges::count_if(users, [](const std::string& user) {
+                   auto* player = WorldPlayerRegistry::Get<AvatarContainer>(user);
+                   const bool isDrawn = player && IsDrawn(*player);
+                   EXPECT_TRUE(isDrawn || !IsNamed(user)) << user;
+                   return isDrawn;
+               }) == std::ssize(users);
+    }));
+}
+
 TEST(Newcomer, IsSeenDressedNamedAndInTheirPlaceAlsoWithAUsedAvatar) {
     Visit visit;
     auto description = Quvelo::QuveloMetadata::CreateDefault();
@@ -164,7 +195,6 @@ TEST(Newcomer, IsSeenDressedNamedAndInTheirPlaceAlsoWithAUsedAvatar) {
     come("ann");
     auto& ann = *WorldPlayerRegistry::Get<AvatarContainer>("ann");
     const engine::Vector3 place(3, 0, 4);
-    auto* names = VezeZurozu::Net::RoomController::Find<NameTags>();
     int drawn = 0;
     for (int frame = 0; frame < 300; ++frame) {
         if (frame == 30) {
@@ -176,11 +206,8 @@ TEST(Newcomer, IsSeenDressedNamedAndInTheirPlaceAlsoWithAUsedAvatar) {
             visit.Push(move);
         }
         visit.world.Step();
-        const engine::SceneObject& name = names->Get("ann")->Object();
-        const bool isNamed =
-            name.Get<engine::Canvas>()->Enabled() && !VezeZurozu::Net::IsNowhere(name.Position());
         if (!IsDrawn(ann)) {
-            ASSERT_FALSE(isNamed) << frame;
+            ASSERT_FALSE(IsNamed("ann")) << frame;
             continue;
         }
         ++drawn;

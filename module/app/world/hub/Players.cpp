@@ -183,7 +183,7 @@ void Players::DressAnew(const PlayerInfo& player) {
     auto built = [self = engine::Ref(this), object = player.object](engine::SceneObject* avatar) {
         if (self && object && avatar) self->OnBuilt(*object);
     };
-    container.Create(built, container.detail());
+    if (const auto detail = container.detail()) container.Create(built, *detail);
 }
 
 void Players::Create(const RoomMember& member) {

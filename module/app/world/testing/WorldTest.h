@@ -22,7 +22,7 @@ namespace QuveloWorld {
 class PlainContainer : public engine::Component, public IAvatarCreator {
 public:
     void Inject(const Quvelo::QuveloMetadata& /*description*/) override {}
-    DETAIL detail() const override { return detail_; }
+    std::optional<DETAIL> detail() const override { return detail_; }
     void Create(Complete complete, DETAIL newDetail) override {
         detail_ = newDetail;
         if (!model) model = engine::SceneObject::Create("Avatar", Object());
