@@ -47,9 +47,10 @@ engine::Key TokenKey() { return PhoneUser::Key(token); }
 /// Of one more advert; of the last one it is the coins.
 Prize DaysPrize() { return Prize("advertisement_bonus"); }
 
-/// Another day begins anew, unless something of the one before is still to come.
+/// Another day begins anew, unless the coins of the one before are still to come. Of an earlier advert there is only one
+/// more, which counts for the new day as well.
 void EnsureToday() {
-    if (DaysPrize().IsEarned()) return;
+    if (DaysPrize().IsEarned() && WatchCount().Get() == daily - 1) return;
     Date today = Date::Now().Midnight();
     if (LastWatchedTime().Get().Midnight() == today) return;
     LastWatchedTime().Set(today);

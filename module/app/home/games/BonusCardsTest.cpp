@@ -150,6 +150,8 @@ TEST_F(BonusCardsTest, AnAdvertThatNobodyAnswersFreesTheScreenAndCountsOnceIfItE
     world.Run(0.5);
     EXPECT_TRUE(other.IsThere());
     ShowAdverts();
+    // It counts for whichever day the user comes back on.
+    world.Away(24 * 60 * 60);
     Watch(card);
     EXPECT_EQ(card.progressText->text, "1/5");
     EXPECT_EQ(adverts, 0);
