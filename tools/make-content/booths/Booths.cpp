@@ -52,8 +52,9 @@ const std::vector<Booth> booths = {
                 {"wave", {0.42F, 0, -0.15F}, -12}},
      .size = {1, 1},
      .tone = "Honey"},
-    // Where the camera begins: who acts like the user stands still, and who is alone in the room greets.
-    {.id = "VIDEOBOOTH_483", .places = {{"idle", {}}}, .size = {3, 4}},
+    // Where the camera begins: who acts like the user stands still, and who is alone in the room greets. Films are as long
+    // as their motions, and "idle" is a long one.
+    {.id = "VIDEOBOOTH_483", .places = {{"dynamic1", {}}}, .size = {3, 4}},
     {.id = "VIDEOBOOTH_ANI_62", .places = {{"wave", {}}}, .size = {3, 4}},
     {.id = "VIDEOBOOTH_DANCE", .places = {{"dance", {}}}, .size = {3, 4}},
     {.id = "VIDEOBOOTH_TOGETHER",

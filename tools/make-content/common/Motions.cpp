@@ -234,19 +234,22 @@ Pose Bowing(float t) {
     return pose;
 }
 
-/// Looks around, with the weight on one leg.
+/// At ease for long. Once, the head follows the eyes aside, so slowly that the picture can rest meanwhile.
+Pose Idling(float t) {
+    Pose pose = AtEase(2 * t);
+    const float aside = Keyed(t, {{0.44F, 0}, {0.61F, 1}, {0.66F, 1}, {0.88F, 0}});
+    pose.turns["head"] += Vector3(0, -9 * aside, -3 * aside);
+    pose.turns["chest"] += Vector3(0, -2 * aside, 0);
+    return pose;
+}
+
+/// The same, but the look goes to both sides.
 Pose LookingAround(float t) {
-    Pose pose = Standing(t);
-    pose.hips.x += 0.012F;
-    pose.turns["hips"] += Vector3(0, -4, 3.5F);
-    pose.turns["upperLeg_L"] += Vector3(-5, 4, -3.5F);
-    pose.turns["upperReg_R"] += Vector3(0, 0, -3.5F);
-    pose.turns["lowerLeg_L"] = {8, 0, 0};
-    pose.turns["spine"] += Vector3(0, 0, -3.5F);
-    float look =
+    Pose pose = AtEase(t);
+    const float look =
         Keyed(t, {{0, 0}, {0.16F, 26}, {0.36F, 26}, {0.52F, -20}, {0.72F, -20}, {0.90F, 0}});
-    pose.turns["head"] = {2 * Wave(t, 2), look * 0.7F, 3 - look * 0.10F};
-    pose.turns["neck"] = {1, look * 0.3F, 0};
+    pose.turns["head"] += Vector3(0, look * 0.7F, -look * 0.10F);
+    pose.turns["neck"] += Vector3(0, look * 0.3F, 0);
     pose.turns["chest"] += Vector3(0, look * 0.12F, 0);
     return pose;
 }
@@ -255,14 +258,14 @@ Pose LookingAround(float t) {
 Pose Rocking(float t) {
     Pose pose = Standing(t);
     float toes = Keyed(t, {{0.10F, 0}, {0.22F, 1}, {0.34F, 0}, {0.44F, 1}, {0.56F, 0}});
-    pose.hips.y += 0.022F * toes;
-    pose.Both("foot_L", "foot_R", {22 * toes, 0, 0});
+    pose.hips += Vector3(-0.008F, -0.003F + 0.021F * toes, 0);
     pose.turns["upperArm_L"] = {24, 0, 19};
     pose.turns["upperArm_R"] = {24, 0, -19};
     pose.turns["lowerArm_L"] = {10, 0, 44};
     pose.turns["lowerArm_R"] = {10, 0, -44};
     pose.turns["chest"] += Vector3(-4, 0, 0);
     pose.turns["head"] = {-2 - 3 * toes, 4 * Wave(t), 7 * Wave(t, 1, 0.2F)};
+    StandAtEase(pose, 22 * toes);
     return pose;
 }
 
@@ -353,7 +356,7 @@ Pose LookingAt(float t, Vector3 head, Vector3 chest = {}, Vector3 arms = {}) {
     // Quickly there, and back at the end.
     float there = std::min(1.0F, 3 * std::sin(t * std::numbers::pi_v<float>));
     there = there * there * (3 - 2 * there);
-    Pose pose = Standing(t);
+    Pose pose = AtEase(t);
     pose.turns["head"] += head * there;
     pose.turns["chest"] += chest * there;
     pose.turns["upperArm_L"] += arms * there;
@@ -387,7 +390,7 @@ Pose RunningFast(float t) { return Running(t, 1.15F); }
 
 std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
-        {"idle", 5, AtEase},
+        {"idle", 10, Idling, {100}},
         {"ANI_001", 5, Standing},
         // What plays there is chosen later.
         {"dynamic1", 5, AtEase},
@@ -412,17 +415,17 @@ std::vector<engine::Shared<Clip>> Motions() {
         {"smile", 2, [](float t) { return LookingAt(t, {0, 6, 9}); }, {95}, false},
         {"look_at_top",
          2.4F,
-         [](float t) { return LookingAt(t, {24, 0, 0}, {4, 0, 0}, {-14, 0, 12}); },
+         [](float t) { return LookingAt(t, {24, 0, 0}, {4, 0, 0}, {-14, 0, 0}); },
          {50},
          false},
         {"look_at_bottom",
          2.4F,
-         [](float t) { return LookingAt(t, {26, 14, 0}, {8, 12, 0}, {0, 0, 10}); },
+         [](float t) { return LookingAt(t, {26, 14, 0}, {8, 12, 0}, {0, 0, -8}); },
          {40},
          false},
         {"look_at_shoes",
          2.4F,
-         [](float t) { return LookingAt(t, {28, 0, 0}, {16, 0, 0}, {-10, 0, 0}); },
+         [](float t) { return LookingAt(t, {28, 0, 0}, {16, 0, 0}, {-10, 0, -4}); },
          {40},
          false},
     };

@@ -62,22 +62,86 @@ Pose Standing(float t) {
     return pose;
 }
 
+namespace {
+
+/// Where a limb bends that reaches from one place to another; its joint points aside. What is too far away comes nearer,
+/// so that no limb is quite straight.
+Vector3 BendOf(Vector3 from, Vector3& to, float upper, float lower, Vector3 aside) {
+    const Vector3 way = glm::normalize(to - from);
+    const float far = std::min(glm::distance(to, from), (upper + lower) * 0.998F);
+    const float along = (upper * upper - lower * lower + far * far) / (2 * far);
+    aside = glm::normalize(aside - way * glm::dot(aside, way));
+    to = from + way * far;
+    return from + way * along + aside * std::sqrt(std::max(upper * upper - along * along, 0.0F));
+}
+
+/// Where a foot stands: below its ankle, and so many degrees outwards.
+struct Footprint {
+    char side;
+    Vector3 at;
+    float outwards;
+};
+
+/// Bends the leg so that the foot stands there, on tiptoe by so many degrees.
+void PutFoot(Pose& pose, const Footprint& print, float tiptoe) {
+    const std::string legs = print.side == 'L' ? "Leg_L" : "Reg_R";
+    const std::string upper = "upper" + legs;
+    const std::string lower = "lower" + legs;
+    const std::string foot = std::string("foot_") + print.side;
+    const Quaternion aside =
+        engine::AngleAxis(print.side == 'L' ? -print.outwards : print.outwards, {0, 1, 0});
+    const Quaternion turnFoot = aside * engine::AngleAxis(tiptoe, {1, 0, 0});
+    // It rises over its ball.
+    const Vector3 ball(0, 0, 0.070F);
+    const float high = Joint(foot).y;
+    Vector3 ankle = print.at + aside * ball + turnFoot * (Vector3(0, high, 0) - ball);
+
+    const Vector3 thigh = Joint(lower) - Joint(upper);
+    const Vector3 shin = Joint(foot) - Joint(lower);
+    const Vector3 ahead = aside * Vector3(0, 0, 1);
+    const Quaternion pelvis = Find(pose, BoneNumber("pelvis")).turn;
+    const Vector3 hip = Find(pose, BoneNumber(upper)).at;
+    const Vector3 knee = BendOf(hip, ankle, glm::length(thigh), glm::length(shin), ahead);
+    auto turned = [ahead](Vector3 bone, Vector3 to) {
+        return engine::LookRotation(to, ahead) *
+               engine::Inverse(engine::LookRotation(bone, {0, 0, 1}));
+    };
+    const Quaternion turnThigh = turned(thigh, knee - hip);
+    const Quaternion turnShin = turned(shin, ankle - knee);
+    pose.turns[upper] = engine::ToAngles(engine::Inverse(pelvis) * turnThigh);
+    pose.turns[lower] = engine::ToAngles(engine::Inverse(turnThigh) * turnShin);
+    pose.turns[foot] = engine::ToAngles(engine::Inverse(turnShin) * turnFoot);
+}
+
+}  // namespace
+
+void StandAtEase(Pose& pose, float tiptoe) {
+    for (const Footprint& print :
+         {Footprint{'R', {0.037F, 0, -0.010F}, 7}, {'L', {-0.071F, 0, 0.018F}, 22}})
+        PutFoot(pose, print, tiptoe);
+}
+
 Pose AtEase(float t) {
     Pose pose = Standing(t);
-    constexpr float lean = 6;
-    // The head stays where it was.
-    pose.hips += Vector3(0.007F, -0.0045F, 0);
-    pose.turns["hips"] += Vector3(0, -5, lean);
+    constexpr float lean = 9;
+    // They stay where they are, so that knees and feet do, too.
+    pose.hips = {0, -0.0110F, 0};
+    pose.turns["hips"] += Vector3(0, -7, lean);
     pose.turns["spine"] += Vector3(0, 2, -lean);
-    pose.turns["chest"] += Vector3(0, 3, -1.5F);
-    pose.turns["head"] += Vector3(0, 0, 1.5F);
-    pose.turns["upperReg_R"] += Vector3(0, 0, -lean);
-    pose.turns["upperLeg_L"] += Vector3(-11, 9, -lean - 3);
-    pose.turns["lowerLeg_L"] = {20, 0, 0};
-    pose.turns["foot_L"] = {-9, 0, 3};
+    pose.turns["chest"] += Vector3(0, 4, -5);
+    pose.turns["neck"] += Vector3(0, 0, 1);
+    pose.turns["head"] += Vector3(0, 0, 3);
     // One arm hangs a little behind the other.
-    pose.turns["upperArm_L"] += Vector3(5, 0, 2);
-    pose.turns["lowerArm_R"] += Vector3(-6, 0, 0);
+    pose.turns["upperArm_L"] += Vector3(8, 0, 2);
+    pose.turns["lowerArm_L"] += Vector3(-8, 0, 3);
+    pose.turns["upperArm_R"] += Vector3(-2, 0, 0);
+    pose.turns["lowerArm_R"] += Vector3(-12, 0, -3);
+    for (char side : {'L', 'R'}) {
+        pose.Fingers(side, 12);
+        pose.Fingers(side, 7, {"ring", "little"});
+    }
+    pose.Both("thumbPro_L", "thumbPro_R", {16, 0, 12});
+    StandAtEase(pose);
     return pose;
 }
 
@@ -139,12 +203,16 @@ void AddFace(engine::Clip& clip, const Mood& mood) {
     const float smile = mood.smile;
     for (const std::string side : {"Left", "Right"}) {
         if (lives) {
-            add("mouthSmile" + side, {{0, 0.7F * smile},
+            add("mouthSmile" + side, {{0, 0.9F * smile},
                                       {0.22F, smile},
-                                      {0.46F, 0.45F * smile},
-                                      {0.60F, 0.5F * smile},
-                                      {0.80F, 0.95F * smile},
-                                      {1, 0.7F * smile}});
+                                      {0.46F, 0.7F * smile},
+                                      {0.60F, 0.7F * smile},
+                                      {0.80F, smile},
+                                      {1, 0.9F * smile}});
+            add("mouthStretch" + side, {{0, 0.25F * smile}});
+            add("cheekSquint" + side, {{0, 0.4F * smile}});
+            add(side == "Left" ? "browUpAL" : "browUpAR",
+                {{0, 40}, {0.30F, 58}, {0.52F, 45}, {0.70F, 62}, {1, 40}});
             add(side == "Left" ? "eyeLookOutLeft" : "eyeLookInRight",
                 {{0, 0}, {0.44F, 0}, {0.46F, 34}, {0.60F, 30}, {0.62F, 0}, {1, 0}});
         } else {
@@ -163,7 +231,6 @@ void AddFace(engine::Clip& clip, const Mood& mood) {
         }
         if (!blinks.empty()) add("eyeBlink" + side, blinks);
     }
-    if (lives) add("browInnerUp", {{0, 0}, {0.30F, 16}, {0.52F, 6}, {0.70F, 20}, {1, 0}});
     if (mood.open > 0) add("jawOpen", {{0, mood.open}});
 }
 
@@ -188,26 +255,18 @@ void PutHand(Pose& pose, char side, const Touch& touch) {
     const std::string hand = named("hand_");
     const int on = BoneNumber(side == 'L' ? touch.bone : OnTheRight(touch.bone));
     const Posed below = Find(pose, on);
-    const Vector3 wrist = below.Point(Skeleton()[size_t(on)], mirrored(touch.wrist));
+    Vector3 wrist = below.Point(Skeleton()[size_t(on)], mirrored(touch.wrist));
 
     const Posed chest = Find(pose, BoneNumber(named("shoulder_")));
     const Vector3 shoulder = Find(pose, BoneNumber(upper)).at;
     const Vector3 upperArm = Joint(lower) - Joint(upper);
     const Vector3 lowerArm = Joint(hand) - Joint(lower);
-    const float a = glm::length(upperArm);
-    const float b = glm::length(lowerArm);
-    const Vector3 way = glm::normalize(wrist - shoulder);
-    const float far = std::min(glm::distance(wrist, shoulder), (a + b) * 0.998F);
-    const float along = (a * a - b * b + far * far) / (2 * far);
-    Vector3 aside = mirrored(touch.elbow);
-    aside = glm::normalize(aside - way * glm::dot(aside, way));
-    const Vector3 elbow =
-        shoulder + way * along + aside * std::sqrt(std::max(a * a - along * along, 0.0F));
+    const Vector3 elbow = BendOf(shoulder, wrist, glm::length(upperArm), glm::length(lowerArm),
+                                 mirrored(touch.elbow));
 
     const Quaternion turnUpper =
         engine::FromTo(chest.turn * upperArm, elbow - shoulder) * chest.turn;
-    const Quaternion turnLower =
-        engine::FromTo(turnUpper * lowerArm, shoulder + way * far - elbow) * turnUpper;
+    const Quaternion turnLower = engine::FromTo(turnUpper * lowerArm, wrist - elbow) * turnUpper;
     const Vector3 fingers = Joint(named("middlePro_")) - Joint(hand);
     const Quaternion turnHand =
         below.turn * engine::LookRotation(mirrored(touch.fingers), mirrored(touch.palm)) *

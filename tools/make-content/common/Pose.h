@@ -57,6 +57,9 @@ float Wave(float share, float times = 1, float shift = 0);
 Pose Standing(float t);
 /// The same with the weight on the right leg: hips and shoulders lean against each other, the free knee is soft.
 Pose AtEase(float t);
+/// Bends both legs so that the feet are where `AtEase` has them, on tiptoe by so many degrees. Whatever follows it then
+/// keeps its feet.
+void StandAtEase(Pose& pose, float tiptoe = 0);
 /// Bends hips, knees and ankles alike, with the feet on the ground.
 void Crouch(Pose& pose, float degrees);
 /// Raises who has a foot in the ground, as toes are that point down.
