@@ -1174,25 +1174,34 @@ HairStyle Bun() {
     AddFringe(
         hair, 58, [](float yaw) { return glm::mix(0.974F, 0.936F, Smooth(24, 60, std::abs(yaw))); },
         OutOfCombed);
-    // Before each ear it goes on and narrows down to a tip there: that much is seen below a hat.
-    AddParted(hair,
-              {.from = 52,
-               .to = 83,
-               .low = [](float yaw) { return glm::mix(0.948F, 0.893F, Smooth(46, 84, yaw)); },
-               .off = 0.0050F,
-               .along = 0,
-               .gap =
-                   [](float across, Vector3) {
-                       const float edge = Smooth(0, 0.30F, std::min(across, 1 - across));
-                       return glm::mix(0.0015F, 0.0060F, edge);
-                   }},
-              {.locks = 4,
-               .rings = 18,
-               .relief = 0.0010F,
-               .whole = 0.90F,
-               .taper = 0.12F,
-               .end = 1,
-               .uneven = 0});
+    // Before each ear it goes on and narrows down to a tip there.
+    Parted temples{.from = 52,
+                   .to = 83,
+                   .low = [](float yaw) { return glm::mix(0.948F, 0.893F, Smooth(46, 84, yaw)); },
+                   .off = 0.0050F,
+                   .along = 0,
+                   .gap =
+                       [](float across, Vector3) {
+                           const float edge = Smooth(0, 0.30F, std::min(across, 1 - across));
+                           return glm::mix(0.0015F, 0.0060F, edge);
+                       }};
+    Fall fall{.locks = 4,
+              .rings = 18,
+              .relief = 0.0010F,
+              .whole = 0.90F,
+              .taper = 0.12F,
+              .end = 1,
+              .uneven = 0,
+              .isUnderHats = true};
+    AddParted(hair, temples, fall);
+    // Below a hat only a narrow one is seen, which lies under it.
+    temples.from = 66;
+    temples.low = [](float yaw) { return glm::mix(0.960F, 0.893F, Smooth(60, 84, yaw)); };
+    temples.gap = [](float across, Vector3) {
+        return glm::mix(0.0015F, 0.0035F, Smooth(0, 0.30F, std::min(across, 1 - across)));
+    };
+    fall.isUnderHats = false;
+    AddParted(hair, temples, fall);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
