@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/avatar/GestureAnimBehaviour.h"
+#include "module/app/avatar/LookSave.h"
 #include "module/app/avatar/OwnLook.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/avatar/QuveloMojiLoader.h"
@@ -163,6 +164,26 @@ TEST(OwnLook, MembersKeepTheirPlacesWhoeverTheServiceLeavesOut) {
     ASSERT_EQ(shown.size(), 3);
     EXPECT_EQ(shown[1], "b");
     EXPECT_EQ(shown[2], "c");
+}
+
+TEST(LookSave, OneThatWaitsIsSentAlthoughTheAccountComesAnew) {
+    engine::TestWorld world;
+    auto& known = QuveloUserInfo::Instance().character;
+    QuveloMetadata look = QuveloMetadata::CreateDefault();
+    EXPECT_TRUE(LookSave().Keep(look.Clone()));
+    auto isLeft = [](LookSave save, std::optional<bool>& left) -> engine::Routine {
+        left = co_await save.Turn();
+    };
+    for (bool isNew : {false, true}) {
+        std::optional<bool> left;
+        LookSave waiting;
+        // As the service writes it.
+        known->characterId = "c-1";
+        known->timestamp += 5;
+        if (isNew) known->Set(QuveloPropertyFlag::ClothesTop, "@TOP_03");
+        engine::Dispatcher::Start(isLeft(waiting, left));
+        EXPECT_EQ(left, !isNew);
+    }
 }
 
 TEST(GestureAnimBehaviour, OneGestureAfterTheOtherIsOne) {

@@ -21,10 +21,19 @@ struct Looks {
 };
 engine::OfUser<Looks> looks;
 
+/// Without what the service writes beside it.
+std::string Described(const QuveloMetadata& look) {
+    QuveloMetadata worn = look.Clone();
+    worn.characterId = worn.Name = "";
+    worn.timestamp = 0;
+    worn.DeformationIsDirty = false;
+    return worn.ToJSON();
+}
+
 /// The shell changes what the user wears, too: that is newer than all that has begun.
 void Look() {
     const auto& worn = QuveloUserInfo::Instance().character;
-    std::string now = worn ? worn->ToJSON() : "";
+    std::string now = worn ? Described(*worn) : "";
     if (std::exchange(looks->known, now) != now) looks->kept = looks->begun;
 }
 
@@ -66,7 +75,7 @@ bool LookSave::Keep(QuveloMetadata look) const {
     Look();
     if (looks->kept > number_) return false;
     looks->kept = number_;
-    looks->known = look.ToJSON();
+    looks->known = Described(look);
     QuveloUserInfo::Instance().character = std::move(look);
     return true;
 }
