@@ -97,6 +97,21 @@ TEST_F(MiniGameDownLoadTest, WhatWasCutShortLeavesTheOldGameAndTheNextVisitGoesO
     EXPECT_EQ(Text("hats") + Text("maps"), "capsea");
 }
 
+TEST_F(MiniGameDownLoadTest, WhatFoundNoPlaceIsBroughtAgain) {
+    PublishGame("1", {{"hats", "a", "hat"}, {"maps", "a", "map"}});
+    Visit("");
+    PublishGame("2", {{"hats", "b", "cap"}, {"maps", "b", "sea"}});
+    const auto place = GameFolder("game4") / "maps";
+    engine::Files::Delete(place);
+    ASSERT_TRUE(engine::Files::Write(place / "in the way", "x"));
+    Visit("1", false);
+    engine::Files::Delete(place);
+    // Of the old version, and as long as the new one.
+    ASSERT_TRUE(engine::Files::Write(place, "map"));
+    Visit("1");
+    EXPECT_EQ(Text("hats") + Text("maps"), "capsea");
+}
+
 TEST_F(MiniGameDownLoadTest, WithoutAWholeListNothingIsKnown) {
     for (const char* list :
          {"", R"({"data":[{"bundleName":"ha)", R"({"data":[{"bundleName":"../a"}]})"}) {

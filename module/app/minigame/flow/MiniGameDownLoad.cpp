@@ -123,9 +123,9 @@ engine::Result<> MiniGameDownLoad::PutInPlace() const {
     for (const Bundle& bundle : bundles_) {
         if (!failed) std::filesystem::rename(bundle.file, folder_ / bundle.name, failed);
     }
-    // What is here already opens on a full phone, too.
-    const auto listed = Files::Write(folder_ / listFile, configData_);
     if (failed) return engine::Error{failed.message(), failed.value()};
+    const auto listed = Files::Write(folder_ / listFile, configData_);
+    // What is here already opens on a full phone, too.
     if (!listed && !bundles_.empty()) return listed;
     Files::Delete(waiting_);
     return engine::Nothing();
