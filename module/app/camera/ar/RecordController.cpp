@@ -151,7 +151,9 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
                      .onFull = [] { QuveloShareController::TellFailure(); }};
     auto shot = engine::Ask(ShootToTheEnd(std::move(wish), film_, seconds_));
     shot_ = shot;
-    co_return co_await shot;
+    auto file = co_await shot;
+    if (self) self->shot_.reset();
+    co_return file;
 }
 
 void RecordController::OnPause(bool paused) {
@@ -159,7 +161,12 @@ void RecordController::OnPause(bool paused) {
 }
 
 void RecordController::DropFilm() {
-    if (shot_) shot_->Cancel();
+    StopRecording();
+    if (!shot_) return;
+    // It may be whole in this moment.
+    shot_->Then(engine::Always(), [](const engine::Result<std::filesystem::path>& film) {
+        if (film) UnkeptFilms::Drop(*film);
+    });
 }
 
 engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {

@@ -21,6 +21,7 @@ private:
     /// Held by who waits for the film that is being made. It ends when nobody does.
     std::weak_ptr<void> film_;
     std::shared_ptr<double> seconds_ = std::make_shared<double>();
+    /// Until whoever wanted it has it.
     std::optional<engine::Answer<std::filesystem::path>> shot_;
     int turn_ = 0;
     bool isStopped_ = false;

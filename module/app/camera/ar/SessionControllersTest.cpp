@@ -4,6 +4,7 @@
 #include "module/KIVRA/session/SessionTest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/camera/ar/Controllers.h"
+#include "module/app/camera/save/UnkeptFilms.h"
 
 namespace {
 
@@ -148,6 +149,22 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     EXPECT_FALSE(Finish(camera->Record(0.1, false)));
     dropped.Stop();
     EXPECT_TRUE(Finish(camera->Record(0.1, false)));
+}
+
+TEST_F(SessionControllers, AFilmThatIsLetGoWhileItsFileClosesIsGone) {
+    ASSERT_TRUE(Load(Rear()));
+    auto* camera = KivraAdapter::Get<IRecordController>();
+    std::optional<engine::Result<std::filesystem::path>> film;
+    auto waits = engine::Dispatcher::Start(Keep(camera->Record(5, false), &film));
+    for (int i = 0; i < 5; ++i) world.Step(0.6);
+    camera->StopRecording();
+    world.Step();
+    ASSERT_FALSE(film);
+    camera->DropFilm();
+    waits.Stop();
+    world.Settle();
+    world.Run(0.1);
+    EXPECT_EQ(UnkeptFilms::Last(), std::nullopt);
 }
 
 TEST_F(SessionControllers, ThePreviewFitsTheScreenAfterAFilm) {
