@@ -92,15 +92,18 @@ engine::RoutineOf<bool> Popup::MayCloseAll() {
 }
 
 engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
-    if (!self->HasUnsavedWork()) co_return true;
-    self->isAsking_ = true;
-    self->isDropped_ = false;
-    bool isSure = co_await UnsavedWork::MayDrop(self->LossText());
-    if (self) {
-        self->isAsking_ = false;
-        self->isDropped_ = isSure;
+    auto isUnsaved = [self] { return self && !self->IsClosing() && self->HasUnsavedWork(); };
+    while (isUnsaved()) {
+        self->isAsking_ = true;
+        self->isDropped_ = false;
+        const auto isSure = co_await UnsavedWork::MayDrop(self->LossText(), isUnsaved);
+        if (self) {
+            self->isAsking_ = false;
+            self->isDropped_ = isSure.value_or(false);
+        }
+        if (isSure) co_return *isSure;
     }
-    co_return isSure;
+    co_return true;
 }
 
 void Popup::UpdateActive() {

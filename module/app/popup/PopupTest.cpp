@@ -173,6 +173,31 @@ TEST_F(PopupTest, OnlyUnsavedWorkIsAskedFor) {
     EXPECT_TRUE(below && above);
 }
 
+TEST_F(PopupTest, NobodyNeedsToAnswerForWhatIsSavedMeanwhile) {
+    auto open = [this] {
+        auto& object = engine::SceneObject::Create("Draft", canvas);
+        object.Add<QuveloDissolveAnimation>();
+        auto& draft = object.Add<Draft>();
+        draft.isChanged = true;
+        draft.Open();
+        return engine::Ref(draft);
+    };
+    auto below = open();
+    auto above = open();
+    std::optional<bool> mayClose;
+    auto ask = [&]() -> engine::Routine { mayClose = co_await Popup::MayCloseAll(); };
+    engine::Dispatcher::Start(ask());
+    world.Run(1);
+    above->isChanged = false;
+    world.Run(1);
+    EXPECT_FALSE(mayClose) << "the other one isn't saved";
+    EXPECT_EQ(Popup::PopupCount(), 3);
+    below->isChanged = false;
+    world.Run(1);
+    EXPECT_EQ(mayClose, true);
+    EXPECT_EQ(Popup::PopupCount(), 2);
+}
+
 TEST_F(PopupTest, CloseAllWaitsForThoseThatAreClosing) {
     MessageBox& hiding = Ask();
     Ask();

@@ -4,16 +4,32 @@
 
 #include "engine/scene/Ask.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/popup/MessageBox.h"
 
 namespace {
 
-engine::Global<std::optional<engine::Answer<bool>>> question;
+using Decision = std::optional<bool>;
+engine::Global<std::optional<engine::Answer<Decision>>> question;
 
-engine::RoutineOf<engine::Result<bool>> AskUser(std::string text) {
-    co_return co_await MessageBox::Ask("", Localization::Get(text),
-                                       Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+engine::RoutineOf<engine::Result<Decision>> AskUser(std::string text,
+                                                    std::function<bool()> isUnsaved) {
+    auto* box = MessageBox::ShowMessageBox(
+        "", Localization::Get(text), Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    if (!box) co_return Decision(false);
+    auto decision = std::make_shared<Decision>(false);
+    constexpr double pause = 0.2;
+    engine::Every(*box, pause, [=](float) {
+        if (box->IsClosing() || isUnsaved()) return;
+        decision->reset();
+        box->Close();
+    });
+    box->OnPopupClosed()->Add(*box, [=] {
+        if (*decision) *decision = !box->isCanceled;
+    });
+    co_await box->Open();
+    co_return *decision;
 }
 
 }  // namespace
@@ -24,16 +40,22 @@ engine::RoutineOf<bool> UnsavedWork::MayLeavePlace() {
         std::erase_if(all, [](const UnsavedWork* each) { return !each->HasUnsavedWork(); });
         return all;
     };
-    if (unsaved().empty()) co_return true;
-    const bool isSure = co_await MayDrop(unsaved().front()->LossText());
-    for (UnsavedWork* each : unsaved()) each->isDropped_ = isSure;
-    co_return isSure;
+    while (!unsaved().empty()) {
+        const Decision isSure = co_await MayDrop(unsaved().front()->LossText(),
+                                                 [unsaved] { return !unsaved().empty(); });
+        if (!isSure) continue;
+        for (UnsavedWork* each : unsaved()) each->isDropped_ = *isSure;
+        co_return *isSure;
+    }
+    co_return true;
 }
 
-engine::RoutineOf<bool> UnsavedWork::MayDrop(std::string text) {
-    const bool isAsking = *question && !(*question)->Ready();
-    if (!isAsking && text.empty()) co_return false;
-    if (!isAsking) *question = engine::Ask(AskUser(std::move(text)));
-    engine::Answer<bool> answer = **question;
+bool UnsavedWork::IsAsking() { return *question && !(*question)->Ready(); }
+
+engine::RoutineOf<Decision> UnsavedWork::MayDrop(std::string text,
+                                                 std::function<bool()> isUnsaved) {
+    if (!IsAsking() && text.empty()) co_return false;
+    if (!IsAsking()) *question = engine::Ask(AskUser(std::move(text), std::move(isUnsaved)));
+    engine::Answer<Decision> answer = **question;
     co_return (co_await answer).ValueOr(false);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 
 #include "engine/scene/Routine.h"
@@ -16,8 +18,12 @@ public:
 
     /// Asks when somebody has some. True: the place may be left.
     static engine::RoutineOf<bool> MayLeavePlace();
-    /// With a yes that drops it. It stands there once: who asks meanwhile gets the same answer, without a text only then.
-    static engine::RoutineOf<bool> MayDrop(std::string text = changesLost);
+    /// With a yes that drops it; none once nothing is unsaved any more, so that nobody needs to answer. It stands there
+    /// once: who asks meanwhile gets the same answer, without a text only then.
+    static engine::RoutineOf<std::optional<bool>> MayDrop(std::string text,
+                                                          std::function<bool()> isUnsaved);
+    /// Covers make way for the question: what they wait for may be the very thing that is being saved.
+    static bool IsAsking();
 
 protected:
     /// The user was asked, and would rather lose it.

@@ -8,6 +8,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/entry/LoadingScreen.h"
+#include "module/app/popup/UnsavedWork.h"
 
 void QuveloApplication::InitializeUI() {
     QuveloAssetRequest::customTextureLoader().emplace_back(AnimatedTexture::TextureLoader);
@@ -22,7 +23,8 @@ void QuveloApplication::InitializeUI() {
         *this, [this](engine::Orientation orientation) { OnOrientationChanged(orientation); });
     // A loading screen says it already, and says more.
     auto isWaiting = [] {
-        return Loading::HasLoading() && !engine::Scenes::First<LoadingScreen>();
+        return Loading::HasLoading() && !UnsavedWork::IsAsking() &&
+               !engine::Scenes::First<LoadingScreen>();
     };
     engine::Watch(*this, isWaiting, [this](bool isShown) {
         if (loadingCanvas) loadingCanvas->SetActive(isShown);

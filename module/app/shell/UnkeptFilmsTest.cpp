@@ -160,6 +160,36 @@ TEST_F(UnkeptFilmsTest, EveryWayOutAsksOrLeavesItForLater) {
     }
 }
 
+TEST_F(UnkeptFilmsTest, ALinkDuringASaveIsAnsweredOrWaitsForItsEnd) {
+    for (bool inWorld : {false, true}) {
+        SCOPED_TRACE(inWorld);
+        TakeFilm(inWorld);
+        Load();
+        auto cover = Loading::Create();
+        bool isFollowed = false;
+        auto follow = [&] {
+            SceneChange::Want(SceneChange::Wanted::OtherPlace, [&] { isFollowed = true; });
+            world.Run(1);
+            return dynamic_cast<MessageBox*>(Popup::ActivePopup());
+        };
+        if (inWorld) SceneChange::EnterArea("worldload", "worldunload");
+        auto* question = follow();
+        ASSERT_TRUE(question);
+        world.Touch(engine::Vector2(question->cancelButtonTextUI->Object().Position()));
+        world.Run(1);
+        EXPECT_EQ(Question(), "") << "the cover lay above it";
+        EXPECT_TRUE(Loading::HasLoading());
+        ASSERT_TRUE(follow());
+        EXPECT_FALSE(isFollowed);
+        UnkeptFilms::Keep(film);
+        world.Run(1);
+        EXPECT_TRUE(isFollowed);
+        cover.Dispose();
+        Popup::CloseAll();
+        Load();
+    }
+}
+
 /// Until then nobody else sees it.
 TEST_F(UnkeptFilmsTest, AfterANewStartTheCameraAsksWhoTookIt) {
     auto open = [this] {

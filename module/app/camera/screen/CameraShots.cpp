@@ -80,7 +80,7 @@ engine::RoutineOf<bool> QuveloCameraController::IsFilmDropped(std::filesystem::p
             if (isDropped.value_or(screen.IsDropped())) UnkeptFilms::Drop(film);
         }
     } decision{*this, film, {}};
-    decision.isDropped = co_await UnsavedWork::MayDrop("");
+    decision.isDropped = (co_await UnsavedWork::MayDrop("", {})).value_or(false);
     co_return *decision.isDropped;
 }
 

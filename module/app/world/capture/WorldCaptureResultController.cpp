@@ -184,10 +184,12 @@ void WorldCaptureResultController::OnCancel() {
 
 engine::Routine WorldCaptureResultController::AskToCancel(
     engine::Ref<WorldCaptureResultController> self) {
-    const bool isSure = co_await MayDrop(self->LossText());
+    const auto isSure =
+        co_await MayDrop(self->LossText(), [self] { return self && self->HasUnsavedWork(); });
     if (!self) co_return;
-    self->isDropped_ = isSure;
-    if (isSure) self->WorldBasePopup::OnCancel();
+    self->isDropped_ = isSure.value_or(false);
+    if (!isSure) co_return self->OnCancel();
+    if (*isSure) self->WorldBasePopup::OnCancel();
 }
 
 void WorldCaptureResultController::OnDestroy() {
