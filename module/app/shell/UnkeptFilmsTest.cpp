@@ -206,6 +206,10 @@ TEST_F(UnkeptFilmsTest, AfterANewStartTheCameraAsksWhoTookIt) {
     Popup::CloseAll();
     Load();
 
+    // Worlds film without it.
+    Tell("requestPermission", "onPermission", [](Values values) {
+        return std::string(values[1].To<std::string>() == "CAMERA" ? "DENIED" : "ALLOWED");
+    });
     PhoneUser::SignIn("kim");
     open();
     ASSERT_EQ(Question(), Localization::Get("CC_ALERT_FILM_UNKEPT"));
@@ -226,6 +230,7 @@ TEST_F(UnkeptFilmsTest, AfterANewStartTheCameraAsksWhoTookIt) {
     Popup::CloseAll();
     Load();
 
+    Tell("requestPermission", "onPermission", [](Values) { return std::string("ALLOWED"); });
     TakeFilm(false);
     Popup::CloseAll();
     Load();

@@ -230,7 +230,9 @@ engine::Routine QuveloCameraController::AskAboutUnkept() {
 
 engine::Routine QuveloCameraController::OpenMediaEditor(Shot shot) {
     const auto* own = KivraAdapter::Get<IBgController>();
-    if (!own || !*Editor) co_return;
+    // Before the camera has begun there is no session, and nothing to come back to.
+    const bool hasBegun = CurrentMode() != UiMode::None;
+    if ((hasBegun && !own) || !*Editor) co_return;
     lastCameraMode_ = CurrentMode();
     FadeOutUi({1, 1, 1, 1}, 0);
     engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
@@ -248,14 +250,14 @@ engine::Routine QuveloCameraController::OpenMediaEditor(Shot shot) {
         engine::Log::Info("Back to chat, ");
         NativeProxyARCamera::OnShare(wish);
         Close();
-    } else if (!wish.empty()) {
+    } else if (!wish.empty() && hasBegun) {
         const UiMode mode = lastCameraMode_;
         // Whoever leaves the editor at once has never left the camera's session.
         const bool isElsewhere = KivraAdapter::Get<IBgController>() != own;
         if (!co_await ChangeSticker(mode, {}, isElsewhere)) co_return;
         // All still stand where the user put them, except on a floor.
         if (mode == UiMode::OnCameraRearSlam) co_await LoadBooth(mode);
-    } else {
+    } else if (hasBegun) {
         FadeInUi();
     }
 }

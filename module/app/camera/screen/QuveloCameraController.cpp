@@ -66,6 +66,10 @@ engine::Routine QuveloCameraController::Begin() {
     using Type = NativePermission::Type;
     auto gallery = co_await NativePermission::RequestPermission(Type::CAMERAROLL);
     if (gallery && *gallery == NativePermission::Result::ALLOWED) FillAlbum();
+    // Worlds film without the phone's camera, so who refuses that one may have a film, too.
+    co_await AskAboutUnkept();
+    // A chat has got it.
+    if (IsClosing()) co_return;
     if (!co_await MayUse(Type::CAMERA, "CC_ALERT_AUTH_CHECK_CAMERA")) {
         Close();
         co_return;
@@ -76,7 +80,6 @@ engine::Routine QuveloCameraController::Begin() {
     QuveloAnalytics::AppendEventCount(event);
     ListenToFramework();
     co_await SwitchTo(FirstMode(), false);
-    co_await AskAboutUnkept();
     guideBox->ShowIfNeed(CurrentMode() == UiMode::OnCameraAction ? Shutter : Modes);
     co_await ShowNotices();
 }

@@ -235,6 +235,31 @@ TEST_F(EditorTest, OnlyTheArrowDropsWhatWasJustTakenWithoutAQuestion) {
     EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
+TEST_F(EditorTest, ANewPhotoThatFoundNoRoomIsntDroppedWithoutAQuestion) {
+    world.shell.Answer("java.io.File.toString", world.Folder().string());
+    EditPresenter& editor = OpenEditor();
+    editor.Place = "camera";
+    const std::filesystem::path album = NativeCameraRoll::CameraRollPath("QUVELO");
+    ASSERT_TRUE(engine::Files::Write(album, std::string_view("no folder")));
+    world.Expect("not saved");
+    editor.OnSave();
+    Until([] { return Toast::IsAnyToastShowing(); });
+    world.Run(0.5);
+    world.Back();
+    world.Run(1);
+    auto* question = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    ASSERT_TRUE(question);
+    question->OnCancel();
+    world.Run(1);
+    engine::Files::Delete(album);
+    editor.OnSave();
+    Until([&] { return !editor.HasUnsavedWork(); });
+    Loaded();
+    editor.Back();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
 TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EditPresenter& editor = OpenBooth("VIDEOBOOTH_DANCE");
     auto* video = KivraAdapter::Get<IVideoController>();

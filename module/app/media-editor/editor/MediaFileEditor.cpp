@@ -147,8 +147,7 @@ void MediaFileEditor::OnChangedSticker() {
 // --- Leaving ---------------------------------------------------------------------------------------
 
 bool MediaFileEditor::HasUnsavedWork() const {
-    const bool isNewPhoto = Place == "camera" && stage_ && Film().empty();
-    return WouldLoseChanges() || IsSaving() || UnkeptFilms::Has(Film()) || (isNewPhoto && !isKept_);
+    return WouldLoseChanges() || IsSaving() || UnkeptFilms::Has(Film()) || IsNewPhoto();
 }
 
 std::string MediaFileEditor::LossText() const {
@@ -217,7 +216,7 @@ void MediaFileEditor::OnPosting() {
 
 void MediaFileEditor::MarkKept() {
     isKept_ = true;
-    isOnlyDrawn_ = false;
+    isOnlyHere_ = false;
 }
 
 bool MediaFileEditor::CanSave() const {
@@ -241,6 +240,7 @@ Medium MediaFileEditor::Untouched() const {
 engine::Routine MediaFileEditor::Export(engine::Ref<MediaFileEditor> self, EditState state) {
     std::shared_ptr<void> saving = std::make_shared<bool>();
     self->saving_ = saving;
+    if (self->IsNewPhoto()) self->isOnlyHere_ = true;
     // Before the work, not after it.
     bool isGallery = state == EditState::SaveForLocal && !self->SaveInstead;
     bool isAllowed = !isGallery || co_await QuveloShareController::EnsurePermission();
@@ -299,7 +299,7 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
     if (!saved || !self) co_return saved;
     drawn_ = *saved;
     drewWatermark_ = hasWatermark;
-    isOnlyDrawn_ = WouldLoseChanges();
+    isOnlyHere_ = WouldLoseChanges();
     AskConfirmBack = false;
     KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
     co_return saved;

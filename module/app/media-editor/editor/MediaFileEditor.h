@@ -81,6 +81,8 @@ private:
     void MarkKept();
     /// Empty for a photo.
     std::filesystem::path Film() const;
+    /// Taken just now, and in nobody's gallery yet.
+    bool IsNewPhoto() const { return Place == "camera" && stage_ && Film().empty() && !isKept_; }
     static engine::Routine PlayAgain(engine::Ref<MediaFileEditor> self);
     engine::Routine SaveForLocal(Medium medium, std::shared_ptr<void> saving);
     engine::Routine SaveForFeed(Medium medium, std::shared_ptr<void> saving);
@@ -90,7 +92,7 @@ private:
     Medium Untouched() const;
     /// Since it was last drawn.
     bool IsChanged() const;
-    bool WouldLoseChanges() const { return IsChanged() || isOnlyDrawn_; }
+    bool WouldLoseChanges() const { return IsChanged() || isOnlyHere_; }
     bool IsSaving() const { return !saving_.expired(); }
     void GoBack();
 
@@ -102,8 +104,8 @@ private:
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
-    /// Its changes are in `drawn_`, which was neither kept nor posted.
-    bool isOnlyDrawn_ = false;
+    /// What was to be kept or posted, and is nowhere else: the changes in `drawn_`, or a new photo.
+    bool isOnlyHere_ = false;
     /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
     std::weak_ptr<void> saving_;
     /// It lies in the gallery, or was posted.
