@@ -203,7 +203,8 @@ void EditPresenter::ShowPreview() {
         *Stage(), [this] { return RoomMargins(); },
         [this](engine::Vector4 margins) { engine::UiRect::Of(*room).Fill(margins); });
     engine::Watch(
-        *Stage(), [this] { return IsTop() && !timeline->HasTool(); },
+        *Stage(),
+        [this] { return IsTop() && CurrentMode() != UiMode::OnRecording && !timeline->HasTool(); },
         [this](bool isAlone) {
             SetTopNavigationVisible(isAlone);
             Gestures().UseTrash = isAlone;
