@@ -132,15 +132,11 @@ Pose RunningAside(float t) { return Sidling(t, 27, 26, 0.03F); }
 
 // --- Women and men ---------------------------------------------------------------------------------
 
-/// On both feet, square shoulders, the arms away from the body.
+/// At ease as well, but with square shoulders and the arms away from the body.
 Pose StandingLikeAMan(float t) {
-    Pose pose = Standing(t);
-    constexpr float wide = 6;
-    pose.hips.y -= 0.003F;
-    pose.Both("upperLeg_L", "upperReg_R", {0, 7, -wide});
-    pose.Both("foot_L", "foot_R", {0, 0, wide});
-    pose.Both("upperArm_L", "upperArm_R", {3, 0, -8});
-    pose.Both("lowerArm_L", "lowerArm_R", {-6, 0, 7});
+    Pose pose = AtEase(t);
+    pose.Both("upperArm_L", "upperArm_R", {0, 0, -5});
+    pose.Both("lowerArm_L", "lowerArm_R", {-3, 0, 4});
     pose.turns["chest"] += Vector3(-3, 0, 0);
     return pose;
 }
