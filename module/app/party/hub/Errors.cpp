@@ -14,8 +14,7 @@ using engine::RpcStatus;
 using Table = VezeZurozu::Net::NetworkErrorsBase;
 
 void Errors::Init() {
-    table_.emplace(*this, QuveloAnalyticsExtensions::SendAnalytics, true);
-    table_->DeleteRoomCache();
+    table_.emplace(*this, QuveloAnalyticsExtensions::SendAnalytics, false);
     table_->SetDefaultHandling();
     AddOwnEntries();
 }
@@ -48,10 +47,9 @@ void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
 // --- What the table asks for -----------------------------------------------------------------------
 
 std::string Errors::roomAddressAndId() const {
-    auto* entry = Find<IPartyRoom>();
+    auto* entry = Find<RoomEntry>();
     const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
-    bool isAlone = PartyGamePlayerRegistry::All().size() < 2;
-    if (!room || isAlone || !Dispatcher()) return "";
+    if (!room || !entry->HasCompany() || !Dispatcher()) return "";
     return Dispatcher()->rpcManager().address() + "|" + room->id();
 }
 

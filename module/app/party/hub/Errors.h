@@ -9,7 +9,7 @@
 
 namespace QuveloParty {
 
-/// Says what went wrong. A party never comes back to the same room.
+/// Says what went wrong.
 class Errors : public PartyFeature,
                public VezeZurozu::Net::IRoomErrors,
                public QuveloWorld::ErrorScreen {

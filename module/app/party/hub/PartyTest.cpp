@@ -399,6 +399,49 @@ TEST_F(EntryTest, AServerThatSpeaksAgainTakesItsQuestionBack) {
     EXPECT_FALSE(scene.Get<RoomEntry>()->HasLeft());
 }
 
+class WayBackTest : public EntryTest {
+protected:
+    /// Somebody else is there when the server lets the silent user go. They want back: the scene begins anew.
+    void ConnectAgain() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        Enter();
+        Come("ann", 1);
+        qwpb::DivisionEvent timeout;
+        timeout.set_eventtype(qwpb::ET_Self_Exit);
+        timeout.set_sender("me");
+        timeout.set_banishreason(qwcommonpb::BR_PingTimeout);
+        Push(timeout);
+        ASSERT_TRUE(user.AskedWithin(1));
+        user.Question()->OnConfirm();
+        world.Run(1);
+        size_t before = server.streams.size();
+        engine::DestroyNow(*scene.Get<GameController>());
+        scene.Add<Errors>();
+        scene.Add<GameStateController>();
+        scene.Add<RoomEntry>();
+        Open();
+        ASSERT_TRUE(world.RunUntil([&] { return server.streams.size() > before; }, 7));
+        server.Stream(QCommon::Enter).Open();
+        world.Step();
+    }
+};
+
+TEST_F(WayBackTest, LeadsToThePartyOfBefore) {
+    ConnectAgain();
+    EXPECT_EQ(EnteredRoom(), "party1");
+}
+
+TEST_F(WayBackTest, LeadsToAnyOtherPartyWhenThatOneIsFull) {
+    ConnectAgain();
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unknown, "10109", {}});
+    world.Run(1);
+    server.Stream(QCommon::Enter).Open();
+    world.Step();
+    EXPECT_EQ(EnteredRoom(), "match");
+    Come("me", 0);
+    user.ExpectToStay();
+}
+
 TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
     Enter();
     int exits = 0;

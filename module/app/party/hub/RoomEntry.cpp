@@ -79,7 +79,20 @@ void RoomEntry::EnterRoom() {
         Connector::SetReservedRoomInfo(std::nullopt);
         return Pursue([this, to = *reserved] { EnterExistRoom(to.address, to.division); });
     }
-    Pursue([this] { QuickEnterRoom(); });
+    if (auto* errors = Find<Errors>()) former_ = errors->Table().TakeCachedRoom();
+    Pursue([this] { former_ ? GoBack() : QuickEnterRoom(); });
+}
+
+/// Whatever keeps the user out of their former party, there are others.
+void RoomEntry::GoBack() {
+    if (!Dispatcher()) return;
+    Dispatcher()->EnterRoom(former_->host, former_->id, World::Connector::Visitor(),
+                            [this](const RpcStatus& status) {
+                                if (status.Success()) former_.reset();
+                                bool isWanted = status.code != RpcStatus::Cancelled && !isLeaving_;
+                                bool isRefused = !status.Success() && isWanted && !IsIn();
+                                isRefused ? QuickEnterRoom() : OnRoomConnected(status);
+                            });
 }
 
 void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division) {
@@ -133,7 +146,12 @@ void RoomEntry::OnQuit() {
     if (Dispatcher()) Dispatcher()->rpcManager().Exit();
 }
 
+bool RoomEntry::HasCompany() const {
+    return IsIn() ? PartyGamePlayerRegistry::All().size() > 1 : hadCompany_;
+}
+
 void RoomEntry::EndRoom() {
+    hadCompany_ = HasCompany();
     if (auto* rounds = Find<Rounds>()) rounds->End();
     if (auto* players = Find<Players>()) players->Clear();
 }
@@ -172,6 +190,9 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
     auto* lobby = World::Connector::instance();
     if (lobby && found->code == Table::DUPLICATED) lobby->SetNetworkError(std::string(found->code));
     bool offersReturn = *found->cancel != '\0';
+    // A party that didn't go on may never do.
+    if (offersReturn && agreed && reason == ExitEvent::GAME_TIMEOUT)
+        co_return errors->Table().EnterRoom();
     if (offersReturn && agreed) co_return errors->Table().ReenterRoom();
     errors->Table().ExitToHome();
 }

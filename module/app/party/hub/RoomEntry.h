@@ -5,6 +5,7 @@
 #include "module/app/party/hub/PartyFeature.h"
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/room-common/RoomLeaving.h"
+#include "module/app/world-network/errors/PartyNetworkErrors.h"
 
 namespace QuveloParty {
 
@@ -17,6 +18,8 @@ public:
 
     /// The game, then the players; the connection ends with the scene.
     void EndRoom() override;
+    /// Also of a room that has ended.
+    bool HasCompany() const;
 
     void Init() override;
     void Begin() override { EnterRoom(); }
@@ -26,6 +29,7 @@ private:
     void EnterRoom();
     void EnterExistRoom(const std::string& address, const std::string& division);
     void QuickEnterRoom();
+    void GoBack();
     void OnRoomConnected(const engine::RpcStatus& status);
     bool IsIn() const override { return PartyGamePlayerRegistry::Local() != nullptr; }
     engine::RoutineOf<bool> AskAgain(engine::RpcStatus status) override;
@@ -36,6 +40,9 @@ private:
     engine::Routine Ask();
 
     bool isAsking_ = false;
+    bool hadCompany_ = false;
+    /// The party that the user was in, until it lets them in again.
+    std::optional<Party::NetworkErrors::CachedRoom> former_;
 };
 
 }  // namespace QuveloParty

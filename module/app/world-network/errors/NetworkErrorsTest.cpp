@@ -252,7 +252,6 @@ TEST(PartyNetworkErrors, EveryWayOutLeadsHome) {
                      "quveloparty.error errorcode=10002 round=3", "handled 10002"}));
     it.screen.popup.onOK();
     EXPECT_EQ(it.screen.Take(), Lines{"reconnect"});
-    EXPECT_FALSE(it.errors.TakeCachedRoom());
 }
 
 }  // namespace

@@ -17,8 +17,6 @@ public:
     void SetDefaultHandling();
     void Dispose() override;
     void SendErrorFerrow(std::string_view errorCode, std::string_view rpc) override;
-    /// Keeps no room.
-    void ReenterRoom() override { Reconnect(); }
     void ExitRoom() override { ExitToHome(); }
 };
 
