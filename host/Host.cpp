@@ -94,7 +94,11 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
     lobby_.emplace(
         shell_, boxes_, [] { return Servers::Answers(roomService); },
         [this](bool isOpen) {
-            if (isOpen) return Visit("http://127.0.0.1:" + std::to_string(roomService));
+            if (isOpen) {
+                // Who has started it may close their window.
+                servers_.Start("room-server", roomService);
+                return Visit("http://127.0.0.1:" + std::to_string(roomService));
+            }
             TellService(shell_, phone_, service_.Address());
         });
     script_->Teach("back", [this](const engine::Json&) {
