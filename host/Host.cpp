@@ -197,8 +197,10 @@ void Host::Perform(const std::function<void()>& steps) {
     } catch (const std::exception& error) {
         if (options_.script && !hasEnded_) throw;
         script_->Stop();
-        isAsked_ = false;
-        tell_("failed: " + engine::Text::Replace(error.what(), "\n", " "));
+        const std::string failure = "failed: " + engine::Text::Replace(error.what(), "\n", " ");
+        // A pipe has one answer for each of its steps, none for the menu's.
+        if (options_.piped && !std::exchange(isAsked_, false)) return engine::Log::Info(failure);
+        tell_(failure);
     }
 }
 
