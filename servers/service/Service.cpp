@@ -509,31 +509,33 @@ std::optional<std::string> Service::GiveOnce(const std::string& path, const std:
     return std::nullopt;
 }
 
-void Service::Sticker(const std::string& path, const std::string& question, engine::Json& answer) {
+void Service::Sticker(const std::string& path, const std::string& user, const std::string& question,
+                      engine::Json& answer) {
+    std::map<std::string, std::string>& stickers = stickers_[user];
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
         std::string picture = PngOf(question, "sticker");
         if (picture.empty()) return;
         std::string id = FieldOf(question, "stickerId");
         if (id.empty()) id = NewId();
-        stickers_[id] = std::move(picture);
+        stickers[id] = std::move(picture);
     }
     if (path.ends_with("/StickerCopyRequest")) {
-        auto copied = std::ranges::find_if(stickers_, [&question](const auto& sticker) {
+        auto copied = std::ranges::find_if(stickers, [&question](const auto& sticker) {
             return question.contains("\"" + sticker.first + "\"");
         });
-        if (copied != stickers_.end()) stickers_[NewId()] = copied->second;
+        if (copied != stickers.end()) stickers[NewId()] = copied->second;
     }
     if (path.ends_with("/StickerDeleteRequest")) {
-        std::erase_if(stickers_, [&question](const auto& sticker) {
+        std::erase_if(stickers, [&question](const auto& sticker) {
             return question.contains("\"" + sticker.first + "\"");
         });
     }
     if (!path.ends_with("/StickerListRequest")) return;
-    engine::Json stickers = engine::Json::List();
-    for (const auto& [id, file] : stickers_)
-        stickers.Add(engine::Json::Object().Set("id", id).Set("image", "stickers/" + id));
-    answer.Set("stickers", std::move(stickers));
+    engine::Json list = engine::Json::List();
+    for (const auto& [id, file] : stickers)
+        list.Add(engine::Json::Object().Set("id", id).Set("image", "stickers/" + id));
+    answer.Set("stickers", std::move(list));
 }
 
 void Service::Outfit(const std::string& path, const std::string& user, const std::string& question,
@@ -655,9 +657,11 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return film ? respond({.status = 200, .body = *film}) : respond({.status = 404});
     }
     if (path.starts_with("/stickers/")) {
-        auto sticker = stickers_.find(path.substr(path.rfind('/') + 1));
-        return sticker == stickers_.end() ? respond({.status = 404})
-                                          : respond({.status = 200, .body = sticker->second});
+        for (const auto& [user, stickers] : stickers_) {
+            auto sticker = stickers.find(path.substr(path.rfind('/') + 1));
+            if (sticker != stickers.end()) return respond({.status = 200, .body = sticker->second});
+        }
+        return respond({.status = 404});
     }
     if (path.starts_with("/outfits/")) {
         auto picture = outfitPictures_.find(path.substr(path.rfind('/') + 1));
@@ -750,7 +754,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         const Balance left = Earn(user, {});
         json.Set("user", engine::Json::Object().Set("coin", left.coins).Set("vokk", left.vokk));
     }
-    Sticker(path, request.body, json);
+    Sticker(path, user, request.body, json);
     Outfit(path, user, request.body, json);
     engine::HttpResponse response{.status = 200, .body = json.Write()};
     if (known["gives"].IsNumber()) {

@@ -63,7 +63,8 @@ private:
     /// The code of its no to who has had that already.
     std::optional<std::string> GiveOnce(const std::string& path, const std::string& user);
     /// Keeps the user's stickers until the end.
-    void Sticker(const std::string& path, const std::string& question, engine::Json& answer);
+    void Sticker(const std::string& path, const std::string& user, const std::string& question,
+                 engine::Json& answer);
     /// Keeps what users have put together in the wardrobe until the end.
     void Outfit(const std::string& path, const std::string& user, const std::string& question,
                 engine::Json& answer);
@@ -103,8 +104,8 @@ private:
     std::map<std::string, std::vector<std::string>> blocked_;
     /// Descriptions by their users.
     std::map<std::string, engine::Json> looks_;
-    /// PNG files by their ids.
-    std::map<std::string, std::string> stickers_;
+    /// PNG files by their users and ids.
+    std::map<std::string, std::map<std::string, std::string>> stickers_;
     /// By their users, who all begin with the same ones.
     std::map<std::string, std::vector<engine::Json>> outfits_;
     /// PNG files by the outfits' ids.

@@ -91,6 +91,17 @@ TEST_F(ServiceTest, WhoDeletesAnOutfitHasItNoMoreWhereverItCameFrom) {
     EXPECT_EQ(outfitsOf("bob"), "123");
 }
 
+TEST_F(ServiceTest, StickersBelongToWhoMadeThem) {
+    const auto stickersOf = [this](const char* user) {
+        return Post("StickerListRequest", user)["stickers"];
+    };
+    Post("StickerSaveRequest", "ann", "name=\"sticker\"\r\n\r\n\x89PNG IEND1234");
+    EXPECT_EQ(stickersOf("bob").Size(), 0U);
+    const engine::Json made = stickersOf("ann")[0];
+    Post("StickerDeleteRequest", "bob", "\"" + made["id"].AsText() + "\"");
+    EXPECT_EQ(Load({.url = "/" + made["image"].AsText()}), "\x89PNG IEND1234");
+}
+
 TEST_F(ServiceTest, ARentalCostsWhatItSaysAndEnds) {
     auto hat = [this] {
         const engine::Json account = Post("AccountUser_v5", "ann");
