@@ -787,6 +787,26 @@ public:
     qwcommonpb::RoomInfo info;
 };
 
+TEST_F(PeopleInRoomTest, WhoIsInTheRoomIsntInvitedIntoIt) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test", R"({"isSuccess":true,
+        "followingUsers":[{"userId":"bob","name":"Bob"}],"followerUsers":[]})");
+    scene.Add<RoomUsers>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    WorldFollowsPopup::Toggle();
+    world.Run(1);
+    const auto mayBeInvited = [] {
+        auto rows = engine::Scenes::All<WorldFollowCellView>();
+        return rows.size() == 1 && rows[0]->inviteButton->Object().Active();
+    };
+    EXPECT_FALSE(mayBeInvited());
+    Leave("bob");
+    world.Run(1);
+    EXPECT_TRUE(mayBeInvited());
+}
+
 TEST_F(PeopleInRoomTest, NobodyIsInvitedToWatchJumpGames) {
     auto& invitations = scene.Add<Invitations>();
     auto& room = scene.Add<WatchedRoom>();

@@ -5,9 +5,11 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/npc/WorldAnimatedNPCObjectArea.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
@@ -28,6 +30,16 @@ const engine::HeldKey modeKey("WorldFollowMode");
 
 FriendsInfoRegistry& Registry() { return FriendsInfoRegistry::Instance(); }
 
+IRoomUsers* PeopleHere() { return VezeZurozu::Net::RoomController::Find<IRoomUsers>(); }
+
+bool IsHere(const std::string& user) {
+    auto isAmong = [&user](IRoomUsers::PlayType mode) {
+        return std::ranges::count(PeopleHere()->Users(mode), user) > 0;
+    };
+    return PeopleHere() && (isAmong(qwcommonpb::RoomPlayType_Enum_Player) ||
+                            isAmong(qwcommonpb::RoomPlayType_Enum_Spectator));
+}
+
 /// Those who can come at once stand first.
 int Rank(const WorldFollowUser& user) {
     if (user.presence == OnlineState::Online) return 0;
@@ -44,6 +56,7 @@ void WorldFollowsPopup::OnStart() {
     if (NativePreference::GetInt(modeKey, 1) == 0) followerModeToggle->SetOn(true);
     followerModeToggle->changed.Add(*this, [this](bool) { ChangeMode(); });
     Registry().changed.Add(*this, [this] { Refresh(); });
+    if (auto* users = PeopleHere()) users->Changed().Add(*this, [this] { Refresh(); });
     VezeZurozu::Net::BlockUserRegistry::Changed().Add(
         *this, [this](const std::string&, bool) { Refresh(); });
     Load();
@@ -107,6 +120,7 @@ std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry
                         .isBookmarked = user.isBookmarked,
                         .isBlocker = Registry().IsBlocker(user.userId),
                         .isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId),
+                        .isHere = IsHere(user.userId),
                         .presence = Registry().Presence(user.userId),
                         .state = Registry().State(user.userId)});
     }
@@ -142,6 +156,7 @@ void WorldFollowCellView::RefreshCellView() {
     onlineIcon->color = user.presence == OnlineState::Offline ? offline
                         : user.presence == OnlineState::Busy  ? busy
                                                               : online;
+    inviteButton->Object().SetActive(!user.isHere);
     inviteButton->interactable = !isInvited && !user.isBlocker;
     inviteText->text = WorldLocalization::Get(isInvited        ? "QW_Button_Friends_Inviting"
                                               : user.isBlocker ? "QW_Friends_Offline"

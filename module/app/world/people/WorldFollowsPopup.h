@@ -20,6 +20,8 @@ struct WorldFollowUser {
     bool isBookmarked = false;
     bool isBlocker = false;
     bool isBlocked = false;
+    /// In the same room.
+    bool isHere = false;
     /// An invitation changes neither their place nor their dot.
     FriendsInfoRegistry::OnlineState presence{};
     FriendsInfoRegistry::OnlineState state{};
