@@ -62,11 +62,17 @@ unpack_v8() {
 
 # build PRESET [TARGET...]
 build() {
-    local preset=$1 said; shift
+    local preset=$1 said precompiled; shift
     if [ ! -f "build/$preset/build.ninja" ]; then
         echo "The first build takes some minutes"
         said=$(cmake --preset "$preset" 2>&1) || { echo "$said"; exit 1; }
     fi
+    # Headers that Debian has mended bear an old date: Ninja takes them for the same, the compiler refuses them.
+    for precompiled in "build/$preset"/*.pch; do
+        [ ! -f "$precompiled.d" ] ||
+            [ -z "$(find $(grep -o ' /usr/[^ ]*' "$precompiled.d") -cnewer "$precompiled" -print -quit)" ] ||
+            rm "$precompiled"
+    done
     # An edited source may no longer stand beside its neighbour.
     [ ! -d "build/$preset/joined" ] || python3 tools/build/joined.py "build/$preset/joined"
     ninja -C "build/$preset" -j "$JOBS" "$@"
