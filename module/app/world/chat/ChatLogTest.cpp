@@ -92,6 +92,19 @@ TEST_F(ChatLogTest, FollowsTheNewestLineUnlessTheUserReads) {
     EXPECT_EQ(Last(), "mine");
 }
 
+TEST_F(ChatLogTest, FollowsAgainWhileItSpringsBackAtItsEnd) {
+    Enter();
+    for (int i = 0; i < 30; ++i) Say("line " + std::to_string(i));
+    view->list->SetScrollPosition(view->list->ScrollSize() - 100);
+    view->list->SetLinearVelocity(2000);
+    world.Run(0.15);
+    ASSERT_TRUE(view->list->IsScrolling());
+    Say("A longer one: with it the log, which shows whole lines only, gets another height.");
+    world.Run(1);
+    Say("new");
+    EXPECT_EQ(Last(), "[Bob] new");
+}
+
 TEST_F(ChatLogTest, WhatOthersSaidIsReportedOnceWithWhatWasSaidAround) {
     Enter();
     for (int i = 0; i < 30; ++i) {

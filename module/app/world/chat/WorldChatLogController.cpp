@@ -167,14 +167,16 @@ void WorldChatLogController::OnLateFrame() {
 }
 
 void ShowNews(Quvelo::UI::CollectionView& lines, bool goesToEnd) {
-    bool isMoved = lines.IsScrolling() || lines.Object().Get<engine::ScrollView>()->Dragging();
+    float place = lines.ScrollPosition();
+    float velocity = lines.LinearVelocity();
+    // At its end it only springs back.
+    bool isGliding = velocity != 0 && place < lines.ScrollSize() - 1;
+    bool isMoved = isGliding || lines.Object().Get<engine::ScrollView>()->Dragging();
     // As it was last shown: the window may be another one by now.
     const int last = lines.GetCellViewIndexAtPosition(std::numeric_limits<float>::max());
     bool isEndSeen = lines.ActiveCells().empty() || lines.EndCellViewIndex() >= last;
-    float place = lines.ScrollPosition();
-    float velocity = lines.LinearVelocity();
     lines.ReloadData(1);
-    if (!isMoved && (isEndSeen || goesToEnd)) return;
+    if (!isMoved && (isEndSeen || goesToEnd)) return lines.SetLinearVelocity(0);
     lines.SetScrollPosition(place);
     lines.SetLinearVelocity(velocity);
 }
