@@ -226,10 +226,23 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
 }
 
 TEST_F(EditorTest, OnlyTheArrowDropsWhatWasJustTakenWithoutAQuestion) {
+    world.shell.Answer("isRestriction", false);
+    world.shell.Answer("canPlay", true);
+    bool isBack = false;
+    world.shell.Answer("onUpload", [&isBack](Values values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback",
+                                                                             {false});
+        isBack = true;
+        return engine::ShellValue();
+    });
     EditPresenter& editor = OpenEditor();
     EXPECT_FALSE(editor.HasUnsavedWork()) << "it lies in the gallery";
     editor.Place = "camera";
     EXPECT_TRUE(editor.HasUnsavedWork());
+    // Who thinks better of posting it has changed nothing.
+    editor.OnPosting();
+    Until([&] { return isBack; });
+    world.Run(0.5);
     editor.Back();
     world.Run(1);
     EXPECT_EQ(Popup::PopupCount(), 0);

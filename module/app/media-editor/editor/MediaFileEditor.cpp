@@ -240,7 +240,7 @@ Medium MediaFileEditor::Untouched() const {
 engine::Routine MediaFileEditor::Export(engine::Ref<MediaFileEditor> self, EditState state) {
     std::shared_ptr<void> saving = std::make_shared<bool>();
     self->saving_ = saving;
-    if (self->IsNewPhoto()) self->isOnlyHere_ = true;
+    if (self->IsNewPhoto() && state == EditState::SaveForLocal) self->isOnlyHere_ = true;
     // Before the work, not after it.
     bool isGallery = state == EditState::SaveForLocal && !self->SaveInstead;
     bool isAllowed = !isGallery || co_await QuveloShareController::EnsurePermission();

@@ -104,7 +104,7 @@ private:
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
-    /// What was to be kept or posted, and is nowhere else: the changes in `drawn_`, or a new photo.
+    /// Nowhere else: changes in `drawn_` that were to be kept or posted, or a new photo that was to be kept.
     bool isOnlyHere_ = false;
     /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
     std::weak_ptr<void> saving_;
