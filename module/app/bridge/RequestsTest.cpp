@@ -143,6 +143,27 @@ TEST_F(RequestsTest, AnAdvertAlwaysEnds) {
     EXPECT_FALSE(Loading::HasLoading());
 }
 
+TEST_F(RequestsTest, TheEndOfAnAdvertLeavesTheNextOneAndOtherCoversAlone) {
+    std::vector<std::shared_ptr<engine::ShellHandler>> asked;
+    world.shell.Answer("onShow", [&asked](Values values) {
+        asked.push_back(values[1].To<std::shared_ptr<engine::ShellHandler>>());
+        return ShellValue();
+    });
+    for (int i = 0; i < 2; ++i) QuveloAdvertisementManager::ShowAds("dailybonus", [](auto) {});
+    world.Expect("The ad failed to be shown.");
+    asked[0]->FromShell("onShowCallback", {0});
+    world.Step();
+    EXPECT_TRUE(QuveloAdvertisementManager::IsAwaited());
+    EXPECT_TRUE(Loading::HasLoading());
+    // The back key does so.
+    Loading::HideAllLoading();
+    auto other = Loading::Create();
+    asked[1]->FromShell("onShowCallback", {2});
+    world.Step();
+    EXPECT_FALSE(QuveloAdvertisementManager::IsAwaited());
+    EXPECT_TRUE(other.IsThere());
+}
+
 TEST_F(RequestsTest, EachServiceHearsOfItsOwnEvents) {
     // The end of the application tells something, too.
     auto told = std::make_shared<std::vector<std::string>>();

@@ -1,6 +1,6 @@
 #include "module/app/links/QuveloAdvertisementManager.h"
 
-#include <optional>
+#include <memory>
 
 #include "engine/base/Log.h"
 #include "engine/base/SureCallback.h"
@@ -22,7 +22,7 @@ struct Wait {
     Loading::LoadingScope cover{"showAds"};
     engine::Scope clock;
 };
-engine::Global<std::optional<Wait>> wait;
+engine::Global<std::shared_ptr<Wait>> wait;
 
 std::string WithPlatform(const std::string& key) {
     using Region = QuveloRuntimeSettings::ServiceRegion;
@@ -51,15 +51,20 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
                                          std::function<void(ShowResult)> callback) {
     std::string key = WithPlatform(adsKey);
     QuveloAnalytics::AppendEventCount("advertisement");
-    wait->emplace();
+    // Both covers have one name.
+    wait->reset();
+    *wait = std::make_shared<Wait>();
     // The phone may never answer. While it shows one, this clock stands.
     constexpr double patience = 120;
     engine::After((*wait)->clock, patience, [] { wait->reset(); });
-    auto tell = [key, callback = std::move(callback)](ShowResult result) {
+    auto tell = [key, own = std::weak_ptr(*wait),
+                 callback = std::move(callback)](ShowResult result) {
         Tell(key, result);
         // One that comes later finds only covers of others.
-        if (*wait) Loading::HideAllLoading();
-        wait->reset();
+        if (!own.expired()) {
+            if ((*wait)->cover.IsThere()) Loading::HideAllLoading();
+            wait->reset();
+        }
         callback(result);
     };
     // A shell that forgets it must not leave the screen covered.
@@ -72,4 +77,4 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
     }
 }
 
-bool QuveloAdvertisementManager::IsAwaited() { return wait->has_value(); }
+bool QuveloAdvertisementManager::IsAwaited() { return *wait != nullptr; }
