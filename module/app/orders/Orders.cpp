@@ -226,7 +226,7 @@ engine::RoutineOf<End> Prove(RunPtr run) {
         if (found.word == Word::No) break;
         if (found.word == Word::Silence) {
             run->lostAt = engine::Time::Real();
-        } else if (asked >= run->lostAt + enough) {
+        } else if (found.word == Word::Yes && asked >= run->lostAt + enough) {
             co_return End::NotCome;
         }
         co_await run->Pause();

@@ -46,7 +46,7 @@ public:
     using Things = std::vector<std::string>;
     /// Of things that are looked for.
     struct Found {
-        /// No: it will never be told.
+        /// No: it will never be told. Unsent: nobody could be asked.
         Word word = Word::Silence;
         Things come = {};
     };

@@ -160,11 +160,11 @@ engine::RoutineOf<Orders::Word> Send(std::string name, Make send, Take take) {
 engine::RoutineOf<Orders::Found> LookForItem(engine::Json before) {
     const std::string level(before.MemberAt(0).key);
     // Who has left the map is told at the next visit.
-    if (!Game()) co_return Orders::Found();
+    if (!Game()) co_return Orders::Found{Orders::Word::Unsent};
     const int told = Game()->TimesTold();
     Game()->OnDoubt.Raise();
     co_await engine::Until([told] { return !Game() || Game()->TimesTold() != told; });
-    if (!Game()) co_return Orders::Found();
+    if (!Game()) co_return Orders::Found{Orders::Word::Unsent};
     Orders::Found found{.word = Orders::Word::Yes};
     if (std::ranges::count(Game()->user.items, level) > 0) found.come = {level};
     co_return found;

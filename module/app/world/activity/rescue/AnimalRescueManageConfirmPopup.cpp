@@ -169,7 +169,7 @@ const engine::HeldKey levelAbove("{0} above {1}");
 
 engine::RoutineOf<Orders::Found> LookForLevel(engine::Json before) {
     // Who has left the map is told at the next visit.
-    if (!Rescue() || !WorldFlags::Is(isAnimalRescue)) co_return Orders::Found();
+    if (!Rescue() || !WorldFlags::Is(isAnimalRescue)) co_return Orders::Found{Orders::Word::Unsent};
     if (!co_await AnimalRescue::AskUserData()) co_return Orders::Found();
     auto [rise, then] = before.MemberAt(0);
     const auto* owned = Rescue()->user.GetAnimalInfo(then["animal"].AsText());

@@ -361,16 +361,18 @@ TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
 TEST_F(AnimalRescueTest, WhoLeavesTheMapBeforeTheAnswerIsToldAtTheNextVisit) {
     auto* popup = OfferGiraffe(150);
     popup->OnConfirm();
-    popup->OnConfirm();
-    world.Run(0.1);
-    WorldFlags::Set(isAnimalRescue, false);
-    Lose();
-    known.mutable_animals(0)->set_level(2);
     const std::string order = "animal_giraffe above 1";
-    world.Run(70);
-    EXPECT_TRUE(Orders::MayBePaid(order)) << "no other map is asked";
-    WorldFlags::Set(isAnimalRescue, true);
-    EXPECT_TRUE(world.RunUntil([&] { return !Orders::MayBePaid(order); }, 25));
+    for (int level : {1, 2}) {
+        popup->OnConfirm();
+        world.Run(0.1);
+        WorldFlags::Set(isAnimalRescue, false);
+        Lose();
+        known.mutable_animals(0)->set_level(level);
+        world.Run(70);
+        EXPECT_TRUE(Orders::MayBePaid(order)) << "no other map is asked";
+        WorldFlags::Set(isAnimalRescue, true);
+        EXPECT_TRUE(world.RunUntil([&] { return !Orders::MayBePaid(order); }, 25)) << level;
+    }
 }
 
 TEST_F(AnimalRescueTest, AnAnswerBetweenTwoTapsSellsNoFurtherLevel) {
