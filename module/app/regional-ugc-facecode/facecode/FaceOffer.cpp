@@ -226,9 +226,9 @@ engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
 
     std::vector<QuveloContent> missing = offer.Missing();
     const bool buys = offer.BuyCount() > 0;
+    // The user has gone back.
+    if (!loading.IsThere()) co_return End::Cancelled;
     if (!missing.empty()) {
-        // The user has gone back.
-        if (!loading.IsThere()) co_return End::Cancelled;
         // It has a cover of its own, which doesn't stay for ever.
         loading.Dispose();
         Orders::End paid = co_await Pay(std::move(missing), offer.faceCode);

@@ -207,16 +207,20 @@ TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
     EXPECT_EQ(Wait(FaceOffer::Load(mine.records[0].faceCode))->face.json, before);
 }
 
-TEST_F(FaceOfferTest, WhoGoesBackWhileThePresentFaceIsKeptPaysNothing) {
+TEST_F(FaceOfferTest, WhoGoesBackWhileThePresentFaceIsKeptPaysNothingAndKeepsIt) {
     consent.keepsOldFace = true;
-    const size_t published = Asked("publish");
-    std::optional<End> end;
-    engine::Dispatcher::Start(Save(saving, Offer(), end));
-    ASSERT_TRUE(world.RunUntil([&] { return Asked("publish") > published; }, 20));
-    // The back key does so.
-    Loading::HideAllLoading();
-    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), end.has_value(); }, 20));
-    EXPECT_EQ(end, End::Cancelled);
+    for (bool isFree : {false, true}) {
+        FaceOffer offer = Offer();
+        if (isFree) offer.ticked.clear();
+        const size_t published = Asked("publish");
+        std::optional<End> end;
+        engine::Dispatcher::Start(Save(saving, std::move(offer), end));
+        ASSERT_TRUE(world.RunUntil([&] { return Asked("publish") > published; }, 20));
+        // The back key does so.
+        Loading::HideAllLoading();
+        ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), end.has_value(); }, 20));
+        EXPECT_EQ(end, End::Cancelled) << isFree;
+    }
     EXPECT_EQ(Asked("PaymentRequest"), 0);
 }
 
