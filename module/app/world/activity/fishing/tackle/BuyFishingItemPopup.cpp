@@ -100,6 +100,8 @@ engine::Routine BuyFishingItemPopup::Purchase(WorldFishingItemData item) {
     if (!count) co_return;
     shop->StartPurchase(item.content, *count, IWorldShop::Question::None,
                         [item, count, popup = engine::Ref(*this)](const std::string& error) {
+                            // The list below this one shows it, too, and may be all that is left.
+                            FishingTackle::Changed().Raise();
                             // It may have turned out that the user has it already.
                             if (!error.empty() && item.IsRod() && !item.IsForSale() && popup)
                                 popup->Start(popup->LoadItems());

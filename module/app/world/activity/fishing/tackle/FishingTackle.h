@@ -39,7 +39,7 @@ public:
     static std::string Rod();
     static std::string Bait();
     static void Select(const WorldFishingItemData& item);
-    /// Another one was chosen.
+    /// Another one was chosen, or bought.
     static engine::Event<>& Changed();
     /// The catalogue knows the bait, or has yet to load it, and the user has some.
     static bool CheckSelectedCount();
