@@ -112,7 +112,7 @@ struct Run {
     bool isInherited = false;
     /// It was made before the application began: only its end is missing.
     bool isOld = false;
-    /// By `Time::Real`.
+    /// By `Time::Real`; 0 as long as no answer was.
     double lostAt = 0;
     /// Longer than anybody waits for an answer.
     bool isLate = false;
@@ -318,6 +318,9 @@ engine::Routine Go(RunPtr run) {
     run->HideNotice();
     if (end == End::NotCome && run->hasNoRoom) {
         run->Show("COMMON_FAIL_SAVE_FULL", 4, Toast::Type::Warning);
+    } else if (end == End::NotCome && run->IsPaid() && run->lostAt != 0) {
+        // It may still be booked.
+        run->Tell("ORDER_NOT_FOUND", 4, Toast::Type::Warning);
     } else if (end == End::NotCome) {
         run->Tell("ORDER_NOT_PAID", 3, Toast::Type::Warning);
     } else if (end == End::Open && caller && !run->isLate) {

@@ -254,9 +254,10 @@ TEST_F(ScratchTest, WhatIsPaidIsPaidOnceAndShownHoweverAnswersGetLost) {
         const bool isTold = till.Until([] {
             return Popup::PopupCount() != 1 ||
                    std::ranges::any_of(engine::Scenes::All<Toast>(), [](const Toast* toast) {
-                       return toast->messageText->text.starts_with("You haven't paid anything");
+                       return toast->messageText->text.starts_with("We can't find your payment");
                    });
         });
+        EXPECT_TRUE(isTold);
         const bool isWon = dynamic_cast<RewardController*>(Popup::ActivePopup());
         if (isWon) EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
         if (isWon) EXPECT_EQ(till.coins, left);
