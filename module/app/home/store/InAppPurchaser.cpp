@@ -13,6 +13,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -76,11 +77,16 @@ bool InAppPurchaseInitializer::IsInitialized() {
 engine::RoutineOf<bool> InAppPurchaseInitializer::WaitInitialize(engine::Ref<Popup> screen,
                                                                  Patience patience) {
     constexpr double pause = 0.1;
+    Retry later;
     auto loading = engine::Dispatcher::Start(Card::CardAsync(patience.cards));
     for (double end = engine::Time::Real() + patience.seconds; engine::Time::Real() < end;) {
         bool hasCards = patience.cards.empty() || Card::IsInitialized(patience.cards);
         if (hasCards && IsInitialized()) co_return true;
-        if (!hasCards && loading.Done()) break;
+        if (!hasCards && loading.Done()) {
+            if (engine::Device::Now().network == engine::Network::None) break;
+            if (!later.Waiting())
+                loading = engine::Dispatcher::Start(Card::CardAsync(patience.cards));
+        }
         co_await engine::Seconds(pause);
     }
     co_await TellFailure(screen, patience.message);

@@ -205,6 +205,19 @@ TEST_F(StoreTest, AStoreThatNeverAnswersIsClosedWithAMessage) {
     (void)store;
 }
 
+TEST_F(StoreTest, OneLostAnswerClosesNoStore) {
+    world.http.Answer("https://api/v2/cards/NEW", engine::HttpResponse{.status = 500});
+    std::optional<bool> isReady;
+    auto wait = [](std::optional<bool>* isReady) -> engine::Routine {
+        *isReady = co_await InAppPurchaseInitializer::WaitInitialize({}, {.cards = "NEW"});
+    };
+    engine::Dispatcher::Start(wait(&isReady));
+    world.Run(1);
+    Answer("v2/cards/NEW", "{}");
+    ASSERT_TRUE(world.RunUntil([&] { return world.Settle(), isReady.has_value(); }));
+    EXPECT_TRUE(*isReady);
+}
+
 TEST_F(StoreTest, AnOfferForNewUsersWithoutAnEndStays) {
     User().is1stDayPackAvailable = true;
     Card::SetCards("IAP", Card::ParseCards(R"([{"type": "IAPNDUPackage",
