@@ -101,7 +101,7 @@ engine::Routine Treasure::Announce(std::string text) {
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (!popup_) co_return;
     auto* icon = popup_->Object().GetBelow<TreasureBoxIconSetter>(true);
-    if (icon) co_await icon->Load();
+    if (icon) std::ignore = co_await icon->Load();
     // They stand in the same place.
     co_await engine::While([] { return WorldBasePopup::FindActive<WorldNotice>() != nullptr; });
     co_await engine::Until(FreeScreen::IsQuiet);
