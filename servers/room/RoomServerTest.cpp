@@ -380,11 +380,12 @@ TEST(RoomServer, FriendsAreInvitedTogetherAndAnswerEachForHimself) {
 TEST(RoomServer, WhoIsInvitedIntoAFullRoomMayWatchWhereThatIsPossible) {
     engine::TestWorld world;
     RoomServer server;
-    Visitor ann(world, server, "ann");
     Visitor bob(world, server, "bob");
     bob.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Player));
     bob.Heard(5);
     for (const bool canWatch : {true, false}) {
+        // One who changes rooms would hear the end of the former one, too.
+        Visitor ann(world, server, canWatch ? "ann" : "another ann");
         qwcommonpb::RoomOption option;
         option.set_title("Ann's");
         option.set_maxusercount(1);
