@@ -442,6 +442,25 @@ TEST_F(WayBackTest, LeadsToAnyOtherPartyWhenThatOneIsFull) {
     user.ExpectToStay();
 }
 
+TEST_F(WayBackTest, EndsInTheFormerPartyWhenItSpeaksLate) {
+    ConnectAgain();
+    // The line stands still, for whatever is asked as well.
+    server.Forget(QParty::SearchGameRoom);
+    world.Run(16);
+    Come("ann", 0);
+    Come("me", 1);
+    for (const auto& call : server.calls) {
+        if (call.path != QParty::SearchGameRoom.path || call.promise.Answer().Ready()) continue;
+        qwpb::ResSearchGameRoom found;
+        found.mutable_gameroom()->set_id("match");
+        auto promise = call.promise;
+        promise.Give(engine::RpcReply{{}, Wire::Encode(found)});
+    }
+    world.Run(1);
+    EXPECT_EQ(EnteredRoom(), "party1");
+    EXPECT_EQ(PartyGamePlayerRegistry::All().size(), 2);
+}
+
 TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
     Enter();
     int exits = 0;

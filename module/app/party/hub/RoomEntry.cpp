@@ -106,6 +106,8 @@ void RoomEntry::QuickEnterRoom() {
     Debug::Log("GameController::QuickEnterRoom()");
     if (!Dispatcher()) return;
     Dispatcher()->MatchGame().Then(*this, [this](const engine::Result<std::string>& room) {
+        // The former party may have been silent only for a while.
+        if (IsIn() && Dispatcher()->IsStreamOpen()) return;
         if (room && !room->empty()) return EnterExistRoom("", *room);
         OnRoomConnected(room ? RpcStatus{RpcStatus::Unknown, "", {}}
                              : VezeZurozu::Net::CallFailure(room.Error()));
