@@ -560,9 +560,12 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     };
     for (const Case& test : cases) {
         Configure(test.config);
+        // Who wanted back into a party, and was led elsewhere on the way there, begins a new one.
+        NativePreference::SetString("NET_CACHED_ROOM_gameunload", "room.quvelo.example:6|old");
         EXPECT_EQ(Follow(test.link), test.scene) << test.link;
         EXPECT_EQ(asked, test.asked) << test.link;
         EXPECT_FALSE(VezeZurozu::Net::Party::Connector::reservedRoomInfo());
+        EXPECT_EQ(NativePreference::GetString("NET_CACHED_ROOM_gameunload"), "");
         EXPECT_TRUE(Scene() != "game" || avatar.Metadata.Deformations.empty());
     }
     // The way out puts them back and leads home.

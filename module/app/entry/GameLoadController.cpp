@@ -18,6 +18,7 @@
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
@@ -131,6 +132,7 @@ Routine GameLoadController::HandleInvitation() {
     // Who was led elsewhere on the way to a room doesn't want to go there any more.
     Connector::SetReservedRoomInfo(std::nullopt);
     Connector::SetInvitationData("", "");
+    VezeZurozu::Net::NetworkErrorsBase::ForgetRoom(road.unloadScene);
     if (exitToHome() || !queries_ || urlEnter_) co_return;
     const std::string title = Text("로컬필요: 여기요!");
     std::optional<Invitation> invitation = co_await ReadInvitation();

@@ -268,7 +268,9 @@ void NetworkErrorsBase::DeleteRoomCache() {
     if (handlers_) NativePreference::DeleteKey(CacheKey());
 }
 
-void NetworkErrorsBase::ForgetWorld() { NativePreference::DeleteKey(cachedRoom.Of("worldunload")); }
+void NetworkErrorsBase::ForgetRoom(std::string_view unloadScene) {
+    NativePreference::DeleteKey(cachedRoom.Of(unloadScene));
+}
 
 std::optional<NetworkErrorsBase::CachedRoom> NetworkErrorsBase::TakeCachedRoom() {
     std::string text = NativePreference::GetString(CacheKey());

@@ -137,8 +137,8 @@ public:
 
     void CacheRoom();
     void DeleteRoomCache();
-    /// The user has chosen another world since.
-    static void ForgetWorld();
+    /// The user has chosen another room since. It is known by the scene through which it is left.
+    static void ForgetRoom(std::string_view unloadScene);
     struct CachedRoom {
         std::string host;
         std::string id;

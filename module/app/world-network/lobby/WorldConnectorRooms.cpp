@@ -45,7 +45,7 @@ void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info, bool
     // What he chooses now counts.
     if (info && isWish) {
         SetInvitationData({});
-        NetworkErrorsBase::ForgetWorld();
+        NetworkErrorsBase::ForgetRoom("worldunload");
     }
     NativePreference::SetString(StringKey::MAP_INFO, info ? engine::ToJson(*info).Write() : "");
 }
