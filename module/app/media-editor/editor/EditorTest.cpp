@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "engine/base/DiskRoom.h"
 #include "engine/device/Keyboard.h"
 #include "engine/graphics/Light.h"
 #include "engine/video/VideoFile.h"
@@ -271,6 +272,21 @@ TEST_F(EditorTest, ANewPhotoThatFoundNoRoomIsntDroppedWithoutAQuestion) {
     editor.Back();
     world.Run(1);
     EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(EditorTest, NorIsOneThatFoundNoRoomToBePosted) {
+    world.shell.Answer("isRestriction", false);
+    world.shell.Answer("canPlay", true);
+    EditPresenter& editor = OpenEditor();
+    editor.Place = "camera";
+    engine::detail::SetDiskRoom(0);
+    editor.OnPosting();
+    Until([] { return Toast::IsAnyToastShowing(); });
+    engine::detail::SetDiskRoom(-1);
+    world.Run(0.5);
+    editor.Back();
+    world.Run(1);
+    EXPECT_TRUE(dynamic_cast<MessageBox*>(Popup::ActivePopup()));
 }
 
 TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {

@@ -384,7 +384,10 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium, std::shared_ptr<void
         auto file = co_await KIVRA::Develop(std::move(medium.picture),
                                             KIVRA::CreateTempFilePath(KIVRA::FileKind::JPG),
                                             jpegQualityForFeed);
-        if (!file) co_return Fail();
+        if (!file) {
+            if (self && self->IsNewPhoto()) self->isOnlyHere_ = true;
+            co_return Fail();
+        }
         data.contentPath = file->string();
     } else {
         auto property = NativeCameraRoll::GetVideoProperty(data.contentPath);

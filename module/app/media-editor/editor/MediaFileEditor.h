@@ -104,7 +104,8 @@ private:
     /// As it was last drawn, and whether with a watermark.
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
-    /// Nowhere else: changes in `drawn_` that were to be kept or posted, or a new photo that was to be kept.
+    /// Nowhere else: changes in `drawn_` that were to be kept or posted, or a new photo that was to be kept or found no
+    /// room.
     bool isOnlyHere_ = false;
     /// Held until what is saved lies where it belongs or somebody else has it, to whatever end that comes.
     std::weak_ptr<void> saving_;
