@@ -790,7 +790,7 @@ public:
 TEST_F(PeopleInRoomTest, WhoIsInTheRoomIsntInvitedIntoIt) {
     QuveloRuntimeSettings::Active().APIHost = "https://api.test";
     world.http.Answer("https://api.test", R"({"isSuccess":true,
-        "followingUsers":[{"userId":"bob","name":"Bob"}],"followerUsers":[]})");
+        "followingUsers":[{"userId":"BOB","name":"Bob"}],"followerUsers":[]})");
     scene.Add<RoomUsers>();
     Begin();
     Come("me");

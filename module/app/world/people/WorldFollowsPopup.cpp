@@ -1,6 +1,7 @@
 #include "module/app/world/people/WorldFollowsPopup.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Strings.h"
@@ -32,12 +33,16 @@ FriendsInfoRegistry& Registry() { return FriendsInfoRegistry::Instance(); }
 
 IRoomUsers* PeopleHere() { return VezeZurozu::Net::RoomController::Find<IRoomUsers>(); }
 
-bool IsHere(const std::string& user) {
-    auto isAmong = [&user](IRoomUsers::PlayType mode) {
-        return std::ranges::count(PeopleHere()->Users(mode), user) > 0;
-    };
-    return PeopleHere() && (isAmong(qwcommonpb::RoomPlayType_Enum_Player) ||
-                            isAmong(qwcommonpb::RoomPlayType_Enum_Spectator));
+/// In small letters: accounts are known in any.
+std::set<std::string> IdsHere() {
+    std::set<std::string> here;
+    const IRoomUsers* users = PeopleHere();
+    if (!users) return here;
+    for (auto mode :
+         {qwcommonpb::RoomPlayType_Enum_Player, qwcommonpb::RoomPlayType_Enum_Spectator}) {
+        for (const std::string& user : users->Users(mode)) here.insert(engine::Text::Lower(user));
+    }
+    return here;
 }
 
 /// Those who can come at once stand first.
@@ -112,6 +117,7 @@ void WorldFollowsPopup::AskAgain() {
 std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry::Users& friends) {
     std::vector<WorldFollowUser> rows;
     rows.reserve(friends.size());
+    const std::set<std::string> here = IdsHere();
     for (const QuveloFollowUser& user : friends) {
         rows.push_back({.userId = user.userId,
                         .name = user.name,
@@ -120,7 +126,7 @@ std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry
                         .isBookmarked = user.isBookmarked,
                         .isBlocker = Registry().IsBlocker(user.userId),
                         .isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId),
-                        .isHere = IsHere(user.userId),
+                        .isHere = here.contains(engine::Text::Lower(user.userId)),
                         .presence = Registry().Presence(user.userId),
                         .state = Registry().State(user.userId)});
     }
