@@ -60,19 +60,26 @@ unpack_v8() {
     mv -T "$fresh" "$place" 2>/dev/null || rm -rf "$fresh"
 }
 
+# Headers that Debian has mended bear an old date: Ninja takes them for the same, the compiler refuses them. In all
+# folders, as `./check` and a debugger's build have their own.
+drop_outdated() {
+    local precompiled headers
+    for precompiled in build/*/*.pch; do
+        [ -f "$precompiled.d" ] || continue
+        headers=$(grep -o ' /usr/[^ ]*' "$precompiled.d" || true)
+        # Ninja sees by itself which ones are gone. What seems to come from the future would do so at each start.
+        [ -z "$(find $headers -cnewer "$precompiled" ! -newerct now -print -quit 2>/dev/null)" ] ||
+            rm -f "$precompiled"
+    done
+}
+
 # build PRESET [TARGET...]
 build() {
-    local preset=$1 said precompiled; shift
+    local preset=$1 said; shift
     if [ ! -f "build/$preset/build.ninja" ]; then
         echo "The first build takes some minutes"
         said=$(cmake --preset "$preset" 2>&1) || { echo "$said"; exit 1; }
     fi
-    # Headers that Debian has mended bear an old date: Ninja takes them for the same, the compiler refuses them.
-    for precompiled in "build/$preset"/*.pch; do
-        [ ! -f "$precompiled.d" ] ||
-            [ -z "$(find $(grep -o ' /usr/[^ ]*' "$precompiled.d") -cnewer "$precompiled" -print -quit)" ] ||
-            rm "$precompiled"
-    done
     # An edited source may no longer stand beside its neighbour.
     [ ! -d "build/$preset/joined" ] || python3 tools/build/joined.py "build/$preset/joined"
     ninja -C "build/$preset" -j "$JOBS" "$@"
@@ -80,3 +87,4 @@ build() {
 
 install_packages
 unpack_v8
+drop_outdated
