@@ -560,12 +560,9 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     };
     for (const Case& test : cases) {
         Configure(test.config);
-        // Who wanted back into a party, and was led elsewhere on the way there, begins a new one.
-        NativePreference::SetString("NET_CACHED_ROOM_gameunload", "room.quvelo.example:6|old");
         EXPECT_EQ(Follow(test.link), test.scene) << test.link;
         EXPECT_EQ(asked, test.asked) << test.link;
         EXPECT_FALSE(VezeZurozu::Net::Party::Connector::reservedRoomInfo());
-        EXPECT_EQ(NativePreference::GetString("NET_CACHED_ROOM_gameunload"), "");
         EXPECT_TRUE(Scene() != "game" || avatar.Metadata.Deformations.empty());
     }
     // The way out puts them back and leads home.
@@ -573,12 +570,17 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     EXPECT_EQ(avatar.Metadata.Deformations.size(), 1U);
 
     Configure("");
+    // Who wanted back into a party, and was led elsewhere on the way there, begins a new one.
+    NativePreference::SetString("NET_CACHED_ROOM_gameunload", "room.quvelo.example:6|old");
     Links::OpenWithUrl("quvelo://gameload/invite?r=GLOBAL&s=room.quvelo.example:6&d=1", true);
     // The party takes the room as soon as its scene begins.
     std::string reserved;
     EXPECT_TRUE(Until([&] {
         auto room = VezeZurozu::Net::Party::Connector::reservedRoomInfo();
-        if (room) reserved = room->address;
+        if (room) {
+            reserved = room->address;
+            EXPECT_EQ(NativePreference::GetString("NET_CACHED_ROOM_gameunload"), "");
+        }
         return Scene() == "game";
     }));
     EXPECT_EQ(reserved, "room.quvelo.example:6");
