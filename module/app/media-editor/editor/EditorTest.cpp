@@ -279,6 +279,8 @@ TEST_F(EditorTest, NorIsOneThatFoundNoRoomToBePosted) {
     world.shell.Answer("canPlay", true);
     EditPresenter& editor = OpenEditor();
     editor.Place = "camera";
+    // All that can be loaded again has gone already.
+    engine::DiskRoom::Make(uint64_t(1) << 62);
     engine::detail::SetDiskRoom(0);
     editor.OnPosting();
     Until([] { return Toast::IsAnyToastShowing(); });
