@@ -124,6 +124,7 @@ TEST_F(AnimalRescueTest, TheBoardTellsHowItGoesAndMarksTheUser) {
     world.Create("Sun").Add<engine::Light>();
     Enter();
     world.Run(1);
+    world.Settle();
     engine::ExpectPicture(world.Picture(), "module/app/world/activity/rescue/pictures/Board.png");
 }
 
