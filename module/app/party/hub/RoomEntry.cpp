@@ -16,6 +16,7 @@
 #include "module/app/party/hub/Players.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/BlockUserRegistry.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -107,7 +108,7 @@ void RoomEntry::QuickEnterRoom() {
     if (!Dispatcher()) return;
     Dispatcher()->MatchGame().Then(*this, [this](const engine::Result<std::string>& room) {
         // The former party may have been silent only for a while.
-        if (IsIn() && Dispatcher()->IsStreamOpen()) return;
+        if (IsIn() && VezeZurozu::Net::IsRoomConnected()) return;
         if (room && !room->empty()) return EnterExistRoom("", *room);
         OnRoomConnected(room ? RpcStatus{RpcStatus::Unknown, "", {}}
                              : VezeZurozu::Net::CallFailure(room.Error()));
